@@ -1,0 +1,5 @@
+import type { Dialogs } from './types';
+
+export function systemDialogs(): Dialogs {
+  throw new Error('not built');
+}

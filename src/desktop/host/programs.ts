@@ -1,0 +1,74 @@
+import { accessSync, constants, statSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { delimiter, isAbsolute, join } from 'node:path';
+
+/** The first of these programs that is there: absolute paths as they stand, names along the search path. */
+export function findProgram(...namesOrPaths: readonly string[]): string | null {
+  const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
+  const endings = process.platform === 'win32' ? ['.exe', '.cmd', ''] : [''];
+  for (const name of namesOrPaths) {
+    const places = isAbsolute(name) ? [name] : folders.map((folder) => join(folder, name));
+    const found = places.flatMap((place) => endings.map((ending) => place + ending)).find(isProgram);
+    if (found) return found;
+  }
+  return null;
+}
+
+function isProgram(path: string): boolean {
+  try {
+    accessSync(path, constants.X_OK);
+    return statSync(path).isFile();
+  } catch {
+    return false;
+  }
+}
+
+/** A browser of the Chromium family. `VELLOC_BROWSER` names another one than the first that is found. */
+export function findBrowser(): string | null {
+  return findProgram(...(process.env.VELLOC_BROWSER ? [process.env.VELLOC_BROWSER] : []), ...browserPlaces());
+}
+
+function browserPlaces(): string[] {
+  if (process.platform === 'darwin') {
+    const names = ['Google Chrome', 'Chromium', 'Microsoft Edge'];
+    return ['/Applications', join(homedir(), 'Applications')].flatMap((folder) =>
+      names.map((name) => join(folder, `${name}.app`, 'Contents/MacOS', name)),
+    );
+  }
+  if (process.platform === 'win32') {
+    const folders = [process.env.PROGRAMFILES, process.env['PROGRAMFILES(X86)'], process.env.LOCALAPPDATA];
+    const places = ['Google/Chrome/Application/chrome.exe', 'Chromium/Application/chrome.exe'];
+    return folders
+      .filter((folder) => folder !== undefined)
+      .flatMap((folder) =>
+        [...places, 'Microsoft/Edge/Application/msedge.exe'].map((place) => join(folder, place)),
+      );
+  }
+  return [
+    'chromium',
+    'chromium-browser',
+    'google-chrome-stable',
+    'google-chrome',
+    'microsoft-edge-stable',
+    'microsoft-edge',
+  ];
+}
+
+export type DialogProgram = 'zenity' | 'kdialog' | 'osascript' | 'powershell';
+
+/** The program that shows the system's file dialogs; on Linux the one that suits the user's desktop. */
+export function findDialogProgram(): { readonly kind: DialogProgram; readonly path: string } | null {
+  const kinds: DialogProgram[] =
+    process.platform === 'darwin'
+      ? ['osascript']
+      : process.platform === 'win32'
+        ? ['powershell']
+        : /kde/i.test(process.env.XDG_CURRENT_DESKTOP ?? '')
+          ? ['kdialog', 'zenity']
+          : ['zenity', 'kdialog'];
+  for (const kind of kinds) {
+    const path = findProgram(kind);
+    if (path) return { kind, path };
+  }
+  return null;
+}

@@ -1,0 +1,101 @@
+/** What the program may ask of the desktop. Another shell that offers the same could take this one's place. */
+
+export interface Size {
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface DesktopOptions {
+  /** Stands in the title bar whatever the page calls itself. */
+  readonly title: string;
+  /** Shown until the page has painted, as "#rrggbb". */
+  readonly backgroundColor: string;
+  readonly size: Size;
+  readonly minSize: Size;
+  /** Folder of the built page; its index.html is the window's address. */
+  readonly pageFolder: string;
+  /** Address of a development server that answers for `pageFolder`. */
+  readonly devServer?: string;
+  /** The application-data folder; key-value storage lies in it. */
+  readonly dataFolder: string;
+  /** The browser's debugging protocol also listens on this loopback port. */
+  readonly debugPort?: number;
+  /** Whether F12 and Ctrl+Shift+I open developer tools. */
+  readonly devToolsAllowed: () => boolean;
+  readonly events: DesktopEvents;
+}
+
+export interface DesktopEvents {
+  /** A call of the page; a rejection reaches the caller with its name and message. */
+  call(window: DesktopWindow, name: string, args: readonly unknown[]): Promise<unknown>;
+  /** The user or the system asked to close a window whose page is loaded and alive. It stays open until `close`. */
+  closeRequested(window: DesktopWindow): void;
+  /** The page's process crashed or was killed. */
+  pageGone(window: DesktopWindow, reason: string): void;
+  closed(window: DesktopWindow): void;
+  /** The platform asks the program to come forward while no window is open. */
+  activated(): void;
+  /** The user asked to end the program, not just to close its window. */
+  quitRequested(): void;
+  /** One of the browser's own helper processes ended, as text for the log. */
+  processGone(kind: string, reason: string): void;
+}
+
+export interface Desktop {
+  openWindow(): Promise<DesktopWindow>;
+  /** Open windows, oldest first. */
+  readonly windows: readonly DesktopWindow[];
+  readonly dialogs: Dialogs;
+  readonly clipboard: PictureClipboard;
+  /** Opens a web address in the user's own browser. */
+  openAddress(url: string): Promise<void>;
+  /** Shows a file, selected, in the system's file manager. */
+  revealFile(path: string): Promise<void>;
+  /** Ends the browser and the server and removes the profile. */
+  stop(): Promise<void>;
+}
+
+export interface DesktopWindow {
+  readonly id: number;
+  /** False from the start of a load until the page has connected and loaded. */
+  readonly isLoaded: boolean;
+  readonly isClosed: boolean;
+  /** Dropped when the page is not there to hear it. */
+  push(name: string, payload?: unknown): void;
+  /** From now on the window closes without asking. */
+  allowClose(): void;
+  /** Closes without asking. */
+  close(): Promise<void>;
+  toggleDevTools(): Promise<void>;
+}
+
+export interface FileFilter {
+  readonly name: string;
+  /** Without the dot; "*" stands for any file. */
+  readonly extensions: readonly string[];
+}
+
+export interface FileDialogOptions {
+  readonly title?: string;
+  readonly buttonLabel?: string;
+  readonly filters?: readonly FileFilter[];
+  /** A folder, or a file whose name is offered in its folder. */
+  readonly startPath?: string;
+}
+
+/** The system's own dialogs. A cancelled one answers null, or an empty list. */
+export interface Dialogs {
+  openFile(options: FileDialogOptions, window?: DesktopWindow): Promise<string | null>;
+  openFiles(options: FileDialogOptions, window?: DesktopWindow): Promise<string[]>;
+  saveFile(options: FileDialogOptions, window?: DesktopWindow): Promise<string | null>;
+  pickFolder(options: FileDialogOptions, window?: DesktopWindow): Promise<string | null>;
+  /** True for the accepting key. */
+  ask(question: string, acceptLabel: string, cancelLabel: string): Promise<boolean>;
+}
+
+export interface PictureClipboard {
+  /** The clipboard's picture as PNG bytes, or null when it holds none. */
+  read(window: DesktopWindow): Promise<Uint8Array | null>;
+  /** False when the bytes are no picture. */
+  write(window: DesktopWindow, png: Uint8Array): Promise<boolean>;
+}

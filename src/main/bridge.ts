@@ -1,0 +1,65 @@
+import type { DesktopWindow } from '#desktop/host/types';
+import {
+  argumentFault,
+  type CallAnswer,
+  type CallArgs,
+  type CallName,
+  isCallName,
+  type PushName,
+  type PushPayload,
+} from '#shared/bridge';
+
+/** Who made a call. Progress of its job is pushed back to it alone. */
+export interface Caller {
+  readonly window: DesktopWindow;
+  push<K extends PushName>(name: K, ...payload: PayloadArgs<K>): void;
+}
+
+type PayloadArgs<K extends PushName> = PushPayload<K> extends undefined ? [] : [payload: PushPayload<K>];
+type Handler<K extends CallName> = (
+  caller: Caller,
+  ...args: CallArgs<K>
+) => CallAnswer<K> | Promise<CallAnswer<K>>;
+
+export type Handlers<K extends CallName> = { readonly [Name in K]: Handler<Name> };
+
+/** The main process's half of the bridge: handlers are installed group by group, each name once. */
+export class Bridge {
+  readonly #handlers = new Map<CallName, (caller: Caller, ...args: readonly unknown[]) => unknown>();
+  readonly #openWindows: () => readonly DesktopWindow[];
+
+  constructor(openWindows: () => readonly DesktopWindow[]) {
+    this.#openWindows = openWindows;
+  }
+
+  install<K extends CallName>(handlers: Handlers<K>): void {
+    for (const name of Object.keys(handlers) as K[]) {
+      if (this.#handlers.has(name)) throw new Error(`${name} is installed already.`);
+      this.#handlers.set(name, handlers[name] as (caller: Caller, ...args: readonly unknown[]) => unknown);
+    }
+  }
+
+  remove(name: CallName): void {
+    this.#handlers.delete(name);
+  }
+
+  async answer(window: DesktopWindow, name: string, args: readonly unknown[]): Promise<unknown> {
+    if (!isCallName(name)) throw new Error(`There is no operation "${name}".`);
+    const handler = this.#handlers.get(name);
+    if (!handler) throw new Error(`"${name}" is not part of this version yet.`);
+    const fault = argumentFault(name, args);
+    if (fault) throw new TypeError(fault);
+    return handler({ window, push: (push, ...payload) => window.push(push, payload[0]) }, ...args);
+  }
+
+  pushToEveryWindow<K extends PushName>(name: K, ...payload: PayloadArgs<K>): void {
+    for (const window of this.#openWindows()) window.push(name, payload[0]);
+  }
+
+  /** To the first window whose page is there; false when there is none. */
+  pushToEditor<K extends PushName>(name: K, ...payload: PayloadArgs<K>): boolean {
+    const editor = this.#openWindows().find((window) => window.isLoaded);
+    editor?.push(name, payload[0]);
+    return editor !== undefined;
+  }
+}

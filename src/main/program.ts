@@ -1,0 +1,9 @@
+import type { Desktop } from '#desktop/host/types';
+import type { Bridge } from './bridge';
+
+/** What every group of bridge operations is given to work with. */
+export interface Program {
+  readonly bridge: Bridge;
+  readonly desktop: Desktop;
+  readonly dataFolder: string;
+}

@@ -1,0 +1,274 @@
+import {
+  bytes,
+  type Check,
+  type Checked,
+  finiteNumber,
+  flag,
+  listOf,
+  oneOf,
+  optional,
+  orNull,
+  recordWith,
+  text,
+  wholeNumber,
+} from './checks';
+import type { CaptionsProgress, CaptionsReadiness, CaptionsResult } from './types/captions';
+import type { CaptureSource, PrompterText } from './types/capture';
+import type { CleanProgress, CleanRequest, CleanResult } from './types/denoise';
+import type { CaptionFrame, ExportProgress, ExportResult, ExportSettings } from './types/exportJob';
+import type { FeedbackSendResult, FeedbackShot } from './types/feedback';
+import type {
+  FxEditorClosed,
+  FxEditorRequest,
+  FxEditorResult,
+  FxEditorState,
+  FxRenderProgress,
+  PluginScan,
+  StemResult,
+} from './types/fx';
+import type { LutPick } from './types/lut';
+import type { McpCallRequest, McpServerState, McpToolResult } from './types/mcp';
+import type {
+  Filmstrip,
+  MediaProbe,
+  OpenedProject,
+  PlaybackState,
+  ProxyProgress,
+  RecoveryCopy,
+  SpectrumLevels,
+  WaveformPeaks,
+} from './types/media';
+import type { Project } from './types/project';
+import type { PublishTextRequest, PublishTextResult } from './types/publish';
+import type { SequenceJob, SequenceProgress, SequenceResult, SequenceScan } from './types/sequence';
+import type { ApiKeyState, ThumbnailLogEntry, ThumbnailRequest, ThumbnailResult } from './types/thumbnail';
+import type {
+  PublishFiles,
+  PublishJob,
+  PublishOutcome,
+  PublishProgress,
+  YouTubeState,
+} from './types/youtube';
+
+/**
+ * Everything that crosses between the editor window and the main process. The window's `velloc` object, the
+ * main process's handlers and the checks of arguments are all derived from this table: a new operation is one
+ * new line here and one handler.
+ */
+
+interface Argument<T> {
+  readonly name: string;
+  readonly check: Check<T>;
+}
+
+export interface Call<Args extends readonly unknown[] = readonly unknown[], Answer = unknown> {
+  readonly kind: 'call';
+  readonly args: readonly Argument<unknown>[];
+  /** Only for the compiler. */
+  readonly types?: (...args: Args) => Answer;
+}
+
+export interface Push<Payload = unknown> {
+  readonly kind: 'push';
+  readonly types?: (payload: Payload) => void;
+}
+
+type ArgumentTypes<Checks extends readonly Argument<unknown>[]> = Checks extends readonly [
+  ...infer Rest extends readonly Argument<unknown>[],
+  Argument<infer Last>,
+]
+  ? undefined extends Last
+    ? [...ArgumentTypes<Rest>, last?: Exclude<Last, undefined>]
+    : [...ArgumentTypes<Rest>, Last]
+  : [];
+
+function arg<T>(name: string, check: Check<T>): Argument<T> {
+  return { name, check };
+}
+
+/** Called twice, since the answer's type is written and the arguments' types are read off their checks. */
+function call<Answer = void>() {
+  return <const Args extends readonly Argument<unknown>[]>(
+    ...args: Args
+  ): Call<ArgumentTypes<Args>, Answer> => ({
+    kind: 'call',
+    args,
+  });
+}
+
+function push<Payload = void>(): Push<Payload> {
+  return { kind: 'push' };
+}
+
+const filePath = arg('filePath', text);
+const path = arg('path', text);
+const defaultPath = arg('defaultPath', text);
+const projectDocument = arg('project', recordWith<Project>({}));
+const pngBase64 = arg('pngBase64', text);
+
+export const BRIDGE = {
+  pickMediaFiles: call<string[]>()(),
+  probeMedia: call<MediaProbe>()(filePath),
+  getWaveform: call<WaveformPeaks>()(filePath),
+  getSpectrum: call<SpectrumLevels>()(filePath),
+  getFilmstrip: call<Filmstrip>()(filePath, arg('durationSec', finiteNumber)),
+  preparePlayback: call<PlaybackState>()(filePath, arg('force', optional(flag))),
+  onProxyProgress: push<ProxyProgress>(),
+  mediaMissing: call<string[]>()(arg('paths', listOf(text))),
+  mediaLocate: call<string | null>()(arg('fileName', text)),
+  mediaFindByName: call<Record<string, string>>()(arg('besidePath', text), arg('names', listOf(text))),
+  saveProject: call<string | null>()(projectDocument, arg('existingPath', orNull(text)), arg('saveAs', flag)),
+  openProject: call<OpenedProject | null>()(),
+  openProjectPath: call<OpenedProject>()(path),
+  recentProjects: call<string[]>()(),
+  recentProjectsClear: call()(),
+  pickExportPath: call<string | null>()(arg('defaultPath', optional(text))),
+  pickAudioExportPath: call<string | null>()(arg('defaultPath', optional(text))),
+  pickFramesFolder: call<string | null>()(arg('startFolder', optional(text))),
+  nextExportPath: call<string>()(path),
+  exportStart: call<ExportResult>()(projectDocument, arg('settings', recordWith<ExportSettings>({}))),
+  onExportProgress: push<ExportProgress>(),
+  exportCancel: call()(),
+  writeCaptionFrames: call<string>()(
+    arg(
+      'frames',
+      listOf(recordWith<CaptionFrame>({ pngBase64: text, startSec: finiteNumber, endSec: finiteNumber })),
+    ),
+    arg('blankPngBase64', text),
+    arg('totalSec', finiteNumber),
+  ),
+  revealFile: call()(path),
+  writeStoryboard: call<string>()(pngBase64, arg('existingPath', orNull(text))),
+  makeHighlightDir: call<string>()(),
+  writeHighlightFrames: call()(
+    arg('dir', text),
+    arg('index', wholeNumber),
+    arg('first', wholeNumber),
+    arg('pngs', listOf(bytes)),
+  ),
+  removeHighlightFrames: call()(arg('dir', text)),
+  writeTitle: call<string>()(pngBase64),
+  pickImageFiles: call<string[]>()(),
+  writePastedPicture: call<string>()(arg('base64', text), arg('ext', text)),
+  pasteClipboardPicture: call<string | null>()(),
+  copyPictureToClipboard: call<boolean>()(pngBase64),
+  captureListSources: call<CaptureSource[]>()(),
+  captureSetSource: call<boolean>()(arg('id', text)),
+  captureSave: call<string>()(
+    arg('data', bytes),
+    arg('kind', oneOf('screen', 'camera', 'voice')),
+    arg('takeStamp', text),
+  ),
+  captureSaveLog: call<string>()(arg('text', text), arg('takeStamp', text)),
+  captureSetPriority: call<string>()(arg('on', flag)),
+  prompterPickText: call<PrompterText | null>()(),
+  prompterReadText: call<string | null>()(path),
+  gradePickLut: call<LutPick>()(),
+  gradeReadLut: call<string | null>()(path),
+  captionsReadiness: call<CaptionsReadiness>()(arg('modelId', text)),
+  captionsMake: call<CaptionsResult>()(arg('mediaPath', text), arg('modelId', text)),
+  onCaptionsProgress: push<CaptionsProgress>(),
+  captionsCancel: call()(),
+  saveSrt: call<string | null>()(defaultPath, arg('text', text)),
+  saveCaptionText: call<string | null>()(defaultPath, arg('text', text)),
+  publishMake: call<PublishTextResult>()(arg('req', recordWith<PublishTextRequest>({ videoPath: text }))),
+  readSrt: call<string>()(path),
+  nanoBananaKeyState: call<ApiKeyState>()(),
+  nanoBananaKeySave: call<ApiKeyState>()(arg('key', text), arg('model', text)),
+  nanoBananaKeyClear: call<ApiKeyState>()(),
+  pickThumbnailShots: call<string[]>()(),
+  writeThumbnailShot: call<string>()(pngBase64, arg('name', text)),
+  pickThumbnailPath: call<string | null>()(arg('defaultPath', optional(text))),
+  thumbnailMake: call<ThumbnailResult>()(
+    arg('request', recordWith<ThumbnailRequest>({ shotPaths: listOf(text), outputPath: text })),
+  ),
+  thumbnailCancel: call()(),
+  thumbnailLog: call<ThumbnailLogEntry[]>()(),
+  thumbnailLogClear: call()(),
+  onThumbnailLog: push<ThumbnailLogEntry>(),
+  autosaveWrite: call()(projectDocument, arg('projectPath', orNull(text))),
+  autosaveClear: call()(),
+  recoveryList: call<RecoveryCopy[]>()(),
+  recoveryDiscard: call()(arg('file', text)),
+  onCloseRequested: push(),
+  confirmClose: call()(),
+  youtubeState: call<YouTubeState>()(),
+  youtubeLoadClient: call<YouTubeState | null>()(),
+  youtubeSignIn: call<YouTubeState>()(),
+  youtubeSignOut: call<YouTubeState>()(),
+  youtubeFiles: call<PublishFiles>()(arg('videoPath', text)),
+  youtubePublish: call<PublishOutcome>()(
+    arg('job', recordWith<PublishJob>({ videoPath: text, title: text })),
+  ),
+  onYouTubeProgress: push<PublishProgress>(),
+  youtubeCancel: call()(),
+  youtubeOpen: call()(arg('url', text)),
+  openWebsite: call()(arg('page', text)),
+  devToolsAllowed: call<boolean>()(),
+  toggleDevTools: call()(),
+  feedbackShot: call<FeedbackShot>()(),
+  feedbackSend: call<FeedbackSendResult>()(arg('note', text), arg('withShot', flag)),
+  feedbackDiscard: call()(),
+  sequencePickFolder: call<string | null>()(arg('startFolder', optional(text))),
+  sequenceScan: call<SequenceScan>()(arg('folder', text)),
+  sequenceRender: call<SequenceResult>()(
+    arg('job', recordWith<SequenceJob>({ folder: text, fps: finiteNumber, name: text })),
+  ),
+  onSequenceProgress: push<SequenceProgress>(),
+  sequenceCancel: call()(),
+  fxScan: call<PluginScan>()(arg('rescan', flag)),
+  fxAddFolder: call<PluginScan | null>()(),
+  fxRender: call<StemResult>()(projectDocument, arg('trackId', text)),
+  onFxRenderProgress: push<FxRenderProgress>(),
+  fxOpenEditor: call<FxEditorResult>()(
+    arg('req', recordWith<FxEditorRequest>({ trackId: text, slotId: text, plugin: recordWith({}) })),
+  ),
+  fxCloseEditor: call()(arg('slotId', text)),
+  onFxEditorState: push<FxEditorState>(),
+  onFxEditorClosed: push<FxEditorClosed>(),
+  cleanPrepare: call<CleanResult>()(arg('req', recordWith<CleanRequest>({ path: text }))),
+  onCleanProgress: push<CleanProgress>(),
+  mcpSetEnabled: call<McpServerState>()(arg('on', flag)),
+  onMcpCall: push<McpCallRequest>(),
+  mcpReply: call()(arg('id', wholeNumber), arg('result', recordWith<McpToolResult>({}))),
+} as const satisfies Record<string, Call<never> | Push<never>>;
+
+type Table = typeof BRIDGE;
+type NamesOf<Kind> = { [K in keyof Table]: Table[K] extends { kind: Kind } ? K : never }[keyof Table];
+
+export type CallName = NamesOf<'call'>;
+export type PushName = NamesOf<'push'>;
+export type CallArgs<K extends CallName> = Table[K] extends Call<infer Args, unknown> ? Args : never;
+export type CallAnswer<K extends CallName> = Table[K] extends Call<never, infer Answer> ? Answer : never;
+export type PushPayload<K extends PushName> = Table[K] extends Push<infer Payload> ? Payload : never;
+
+type CallMembers = { readonly [K in CallName]: (...args: CallArgs<K>) => Promise<CallAnswer<K>> };
+type PushMembers = {
+  readonly [K in PushName]: (listener: (payload: PushPayload<K>) => void) => () => void;
+};
+
+/** Answered inside the window. `DroppedFile` is the platform's file object. */
+export interface LocalMembers<DroppedFile = unknown> {
+  /** "darwin", "win32" or "linux". */
+  readonly platform: string;
+  /** The absolute path behind a dropped or picked file, or null when there is none. */
+  pathForFile(file: DroppedFile): Promise<string | null>;
+  /** Zooms the whole page; held within 0.25 to 3. */
+  setUiScale(factor: number): void;
+}
+
+/** The window's one way to the main process. */
+export type Velloc<DroppedFile = unknown> = CallMembers & PushMembers & LocalMembers<DroppedFile>;
+
+export function isCallName(name: string): name is CallName {
+  return Object.hasOwn(BRIDGE, name) && BRIDGE[name as keyof Table].kind === 'call';
+}
+
+/** The first thing wrong with a call's arguments, or null. */
+export function argumentFault(name: CallName, args: readonly unknown[]): string | null {
+  const wanted: readonly Argument<unknown>[] = BRIDGE[name].args;
+  const wrong = wanted.find((argument, index) => !argument.check.accepts(args[index]));
+  return wrong ? `${name}: "${wrong.name}" must be ${wrong.check.wants}.` : null;
+}
+
+export type { Checked };

@@ -1,0 +1,72 @@
+// What the window asks of an export, and what it hears back.
+
+import type { LayerFrames } from './exportPlan';
+
+export interface ExportSettings {
+  /** A video, an audio file, or the folder for PNG frames; moved to a free name before anything is written. */
+  outputPath: string;
+  /** Video quality within EXPORT_CRF; 0 for PNG frames. */
+  crf: number;
+  /** Loudness target in LUFS; missing or null keeps the mix as it is. */
+  loudnessLufs?: number | null;
+  /** Writes the sound alone, in the format that outputPath ends in. */
+  audioOnly?: true;
+  /** Writes a folder of PNG frames. */
+  pngFrames?: true;
+  /** The file that lists the captions to burn in. */
+  captionsList?: string;
+  highlights?: HighlightFramesJob;
+}
+
+/** H.264 constant rate factor: lower looks better and is bigger. */
+export const EXPORT_CRF = { min: 14, max: 32, defaultValue: 20 } as const;
+export const CRF_PRESETS = [18, 20, 23, 28] as const;
+
+export const AUDIO_FORMATS = ['mp3', 'wav', 'm4a'] as const;
+export type AudioFormat = (typeof AUDIO_FORMATS)[number];
+
+/** The frames of the clips that the window draws, already written to a folder. */
+export interface HighlightFramesJob {
+  /** The temporary folder that was made for this export. */
+  dir: string;
+  /** Bottom track first, then by start. */
+  layers: HighlightFramesLayer[];
+}
+
+export interface HighlightFramesLayer {
+  clipId: string;
+  frames: LayerFrames;
+}
+
+/** A caption to burn in. */
+export interface CaptionFrame {
+  /** A PNG of the whole canvas, transparent but for the caption, as Base64 text. */
+  pngBase64: string;
+  /** Timeline seconds. */
+  startSec: number;
+  endSec: number;
+}
+
+/** Cleaned sound, then plug-in effects, then measuring the loudness, then writing. */
+export type ExportPhase = 'noise' | 'effects' | 'loudness' | 'write';
+
+export interface ExportProgress {
+  /** Seconds written by the running pass; 0 in the phases "noise" and "effects", as is totalSec. */
+  outSec: number;
+  totalSec: number;
+  /** Of the whole export, 0 to 1. */
+  fraction: number;
+  elapsedSec: number;
+  phase: ExportPhase;
+}
+
+export interface ExportResult {
+  status: 'done' | 'failed' | 'canceled';
+  /** The path really used. */
+  outputPath: string;
+  elapsedSec: number;
+  /** Why it failed, or why a finished video has no captions file. */
+  message?: string;
+  /** The captions file written beside a finished video. */
+  captionsPath?: string;
+}

@@ -1,0 +1,86 @@
+// What the main process tells about media files and stored projects.
+
+import type { MediaKind } from './project';
+
+/** The media fields of an asset, as read from its file. */
+export interface MediaProbe {
+  /** As the caller gave it. */
+  path: string;
+  kind: MediaKind;
+  /** 0 when unknown; for a still picture the length of a new clip. */
+  durationSec: number;
+  /** Displayed pixels, after pixel shape and rotation; null when unknown. */
+  width: number | null;
+  height: number | null;
+  /** Null for a still picture and when unknown. */
+  fps: number | null;
+  hasVideo: boolean;
+  hasAudio: boolean;
+}
+
+/** How a file plays in the window: as it is, or through a copy that the player can read. */
+export type PlaybackState =
+  | { kind: 'native' }
+  | { kind: 'proxy'; proxyPath: string }
+  | {
+      kind: 'making';
+      /** What the player cannot read. */
+      why: string;
+    }
+  | { kind: 'failed'; why: string };
+
+export interface ProxyProgress {
+  /** The source file. */
+  path: string;
+  /** Its file name. */
+  name: string;
+  /** A whole number: at most 99 while making, 100 when done, 0 when failed. */
+  percent: number;
+  state: PlaybackState;
+}
+
+export interface WaveformPeaks {
+  peaksPerSec: number;
+  /** 0 to 1, in source order. */
+  peaks: number[];
+}
+
+export interface SpectrumLevels {
+  colsPerSec: number;
+  /** Levels in one column, from minHz up to maxHz. */
+  bands: number;
+  minHz: number;
+  maxHz: number;
+  /** What level 0 stands for; 255 is full scale, linear in dB between. */
+  floorDb: number;
+  /** The bands of one column after another. */
+  levels: Uint8Array;
+}
+
+export interface Filmstrip {
+  /** Frame i shows the moment i * intervalSec of the file. */
+  intervalSec: number;
+  /** Pixels of one frame. */
+  width: number;
+  height: number;
+  /** The paths of the pictures. */
+  frames: string[];
+}
+
+export interface OpenedProject {
+  path: string;
+  /** The file's JSON as parsed: of any format version, and unchecked. */
+  project: unknown;
+}
+
+/** What was saved by itself in a run that did not end well. */
+export interface RecoveryCopy {
+  /** The copy's file name. */
+  file: string;
+  /** Milliseconds since 1970. */
+  savedAtMs: number;
+  /** Null when the project was never saved. */
+  projectPath: string | null;
+  /** As stored: of any format version, and unchecked. */
+  project: unknown;
+}

@@ -1,0 +1,49 @@
+// A title: words over the picture or on a coloured card, still or moving.
+
+export interface TitleDoc {
+  /** Lines are separated by a line feed. */
+  text: string;
+  /** Font size in canvas pixels, from TITLE_MIN_SIZE to TITLE_MAX_SIZE. */
+  size: number;
+  /** #rrggbb. */
+  color: string;
+  bold: boolean;
+  align: TitleAlign;
+  /** Where the words sit, or the lane of a crawl. */
+  place: TitlePlace;
+  /** A dark edge round each letter. */
+  outline: boolean;
+  /** A dark band behind the words. */
+  box: boolean;
+  /** The card's colour as #rrggbb; null lets the picture below show through. */
+  background: string | null;
+  motion: TitleMotion;
+}
+
+export type TitleAlign = 'left' | 'center' | 'right';
+
+export type TitlePlace = 'top' | 'middle' | 'bottom';
+
+/** "roll" rises like end credits, "crawl" runs from right to left in one line. */
+export type TitleMotion = 'still' | 'roll' | 'crawl';
+
+export const TITLE_MIN_SIZE = 16;
+export const TITLE_MAX_SIZE = 400;
+
+/** The length of a new title clip. */
+export const TITLE_SEC = 5;
+
+export function defaultTitle(card: boolean): TitleDoc {
+  return {
+    text: card ? 'Title Card' : 'Title',
+    size: card ? 120 : 96,
+    color: '#ffffff',
+    bold: true,
+    align: 'center',
+    place: card ? 'middle' : 'bottom',
+    outline: !card,
+    box: false,
+    background: card ? '#000000' : null,
+    motion: 'still',
+  };
+}
