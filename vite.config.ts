@@ -1,8 +1,9 @@
+import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
 
 /** The editor window's page. */
 export default defineConfig({
-  root: 'src/renderer',
+  root: resolve(import.meta.dirname, 'src/renderer'),
   base: './',
   build: {
     outDir: '../../build/renderer',

@@ -1,14 +1,24 @@
 import { defineConfig } from 'vite';
 
-/** The main process: one file with its few dependencies inside, so that Node.js starts it at once. */
+const now = new Date();
+const local = new Date(now.getTime() - now.getTimezoneOffset() * 60_000).toISOString();
+
+/** The main process and the set-up before it: few files with all packages inside, so that Node.js starts them at once. */
 export default defineConfig({
+  define: {
+    /** The build's date and time, as in "2026-12-06_1741". */
+    __BUILD_STAMP__: JSON.stringify(local.slice(0, 16).replace('T', '_').replace(':', '')),
+  },
   build: {
     ssr: true,
     outDir: 'build/main',
     emptyOutDir: true,
     target: 'node20',
     sourcemap: true,
-    rollupOptions: { input: { main: 'src/main/main.ts' } },
+    rollupOptions: {
+      input: { main: 'src/main/main.ts', setup: 'src/main/setup/setup.ts' },
+      output: { chunkFileNames: '[name]-[hash].js' },
+    },
   },
   ssr: { noExternal: true },
 });

@@ -1,10 +1,12 @@
 // Runs a TypeScript file of the project: node scripts/run.mjs bench/run.ts [arguments]
 import { resolve } from 'node:path';
-import { runnerImport } from 'vite';
+import { root } from './command.mjs';
+import { prepare } from './prepare.mjs';
 
-const [file, ...rest] = process.argv.slice(2);
-if (!file) throw new Error('Usage: node scripts/run.mjs FILE [arguments]');
+const [file = '', ...rest] = process.argv.slice(2);
+const path = resolve(root, file);
+if (!(await prepare())) process.exit(1);
 
-const path = resolve(file);
+const { runnerImport } = await import('vite');
 process.argv = [process.execPath, path, ...rest];
-await runnerImport(path, { root: resolve(import.meta.dirname, '..'), configFile: false });
+await runnerImport(path, { root, configFile: false, oxc: { target: 'node20' } });

@@ -15,7 +15,7 @@ export interface Caller {
   push<K extends PushName>(name: K, ...payload: PayloadArgs<K>): void;
 }
 
-type PayloadArgs<K extends PushName> = PushPayload<K> extends undefined ? [] : [payload: PushPayload<K>];
+type PayloadArgs<K extends PushName> = [PushPayload<K>] extends [undefined] ? [] : [payload: PushPayload<K>];
 type Handler<K extends CallName> = (
   caller: Caller,
   ...args: CallArgs<K>

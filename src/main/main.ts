@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { startDesktop } from '#desktop/host/desktop';
+import { hasScreen } from '#desktop/host/screen';
 import type { Desktop } from '#desktop/host/types';
 import { Bridge } from './bridge';
 import { CloseGuard, registerCloseIpc } from './closing';
@@ -33,6 +34,7 @@ function surviveErrors(): void {
 
 async function start(): Promise<void> {
   surviveErrors();
+  if (!hasScreen()) console.log('Sorvane: there is no screen here, so its window stays invisible.');
   const folder = dataFolder();
   mkdirSync(folder, { recursive: true });
 

@@ -190,7 +190,7 @@ export const BRIDGE = {
   autosaveClear: call()(),
   recoveryList: call<RecoveryCopy[]>()(),
   recoveryDiscard: call()(arg('file', text)),
-  onCloseRequested: push(),
+  onCloseRequested: push<undefined>(),
   confirmClose: call()(),
   youtubeState: call<YouTubeState>()(),
   youtubeLoadClient: call<YouTubeState | null>()(),

@@ -1,22 +1,67 @@
-import type { ProtocolSession } from './protocol';
+import { type BrowserPage, followPages } from './browserPages';
+import { passToRunningBrowser, startBrowserProcess } from './browserProcess';
+import { makeProfile, removeProfile } from './profile';
+import { findBrowser } from './programs';
+import { speakProtocol } from './protocol';
+import { hasScreen } from './screen';
+import { browserSwitches, windowSwitches } from './switches';
+import type { Size } from './types';
+
+const PATIENCE_MS = 3000;
 
 export interface BrowserOptions {
   /** The first window opens on this address. */
   readonly address: string;
-  readonly width: number;
-  readonly height: number;
-  readonly debugPort?: number;
+  readonly size: Size;
+  readonly debugPort?: number | undefined;
+  readonly onPage: (page: BrowserPage) => void;
+  readonly onProcessGone: (kind: string, reason: string) => void;
 }
 
 export interface Browser {
-  readonly session: ProtocolSession;
-  readonly headless: boolean;
-  /** A session of its own for one page. */
-  attach(targetId: string): Promise<ProtocolSession>;
-  onExit(listener: () => void): void;
+  /** Tells how the browser ended. */
+  readonly end: Promise<string>;
+  openWindow(address: string): Promise<void>;
   stop(): Promise<void>;
 }
 
-export async function startBrowser(_options: BrowserOptions): Promise<Browser> {
-  throw new Error('not built');
+export async function startBrowser(options: BrowserOptions): Promise<Browser> {
+  const program = findBrowser();
+  if (!program) throw new Error('No Chrome, Chromium or Edge was found.');
+  const headless = !hasScreen();
+  const profileFolder = makeProfile();
+  const switches = browserSwitches({ ...options, profileFolder, headless });
+  const browserProcess = startBrowserProcess(program, switches, options.onProcessGone);
+  const end = browserProcess.end.finally(() => removeProfile(profileFolder));
+  const protocol = speakProtocol(browserProcess.input, browserProcess.output);
+  const session = protocol.root;
+
+  async function waitForEnd(): Promise<string> {
+    const lastResort = setTimeout(browserProcess.kill, PATIENCE_MS);
+    const reason = await end;
+    clearTimeout(lastResort);
+    return reason;
+  }
+
+  try {
+    await Promise.all([
+      session.send('Browser.setDownloadBehavior', { behavior: 'deny' }),
+      followPages(protocol, options.onPage),
+    ]);
+  } catch {
+    const reason = await waitForEnd();
+    throw new Error(`${program} did not start (${reason}):\n${browserProcess.errorLines.join('\n')}`);
+  }
+
+  return {
+    end,
+    async openWindow(address) {
+      if (headless) await session.send('Target.createTarget', { url: address, newWindow: true });
+      else await passToRunningBrowser(program, windowSwitches(profileFolder, address));
+    },
+    async stop() {
+      session.send('Browser.close').catch(() => {});
+      await waitForEnd();
+    },
+  };
 }

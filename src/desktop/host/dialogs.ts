@@ -1,5 +1,121 @@
-import type { Dialogs } from './types';
+import { execFile } from 'node:child_process';
+import { existsSync, statSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { basename, dirname, isAbsolute } from 'node:path';
+import { kdialog } from './dialogs/kdialog';
+import { macos } from './dialogs/macos';
+import type { DialogCommand, DialogProgram, FileRequest } from './dialogs/program';
+import { windows } from './dialogs/windows';
+import { zenity } from './dialogs/zenity';
+import { findDialogProgram } from './programs';
+import type { Dialogs, FileDialogOptions, FileFilter } from './types';
+
+const PROGRAMS = { zenity, kdialog, osascript: macos, powershell: windows };
 
 export function systemDialogs(): Dialogs {
-  throw new Error('not built');
+  let lastFolder = homedir();
+
+  async function choose(kind: FileRequest['kind'], options: FileDialogOptions): Promise<string[]> {
+    const installed = installedProgram();
+    const { folder, fileName } = startingPlace(options.startPath ?? '', lastFolder);
+    const request = {
+      kind,
+      title: options.title ?? '',
+      buttonLabel: options.buttonLabel ?? '',
+      filters: options.filters ?? [],
+      folder,
+      fileName: kind === 'folder' ? '' : fileName,
+    };
+    const output = await runDialog(installed, installed.program.fileCommand(request));
+    const chosen = output === null ? [] : installed.program.chosenPaths(output);
+    const unreadable = chosen.find((one) => !isAbsolute(one));
+    if (unreadable !== undefined) throw new Error(`The file dialog's answer is no path: ${unreadable}`);
+    if (chosen[0]) lastFolder = kind === 'folder' ? chosen[0] : dirname(chosen[0]);
+    return chosen;
+  }
+
+  async function ask(text: string, acceptLabel: string, cancelLabel: string): Promise<boolean> {
+    const installed = installedProgram();
+    const command = installed.program.questionCommand({ text, acceptLabel, cancelLabel });
+    return (await runDialog(installed, command)) !== null;
+  }
+
+  async function saveFile(options: FileDialogOptions): Promise<string | null> {
+    const [chosen] = await choose('save', options);
+    if (chosen === undefined) return null;
+    const path = withEnding(chosen, options.filters ?? []);
+    // The dialog has asked about the name as it was typed, not about this one.
+    if (path === chosen || !existsSync(path)) return path;
+    const replaces = await ask(`"${basename(path)}" exists already. Replace it?`, 'Replace', 'Cancel');
+    return replaces ? path : saveFile({ ...options, startPath: path });
+  }
+
+  return {
+    openFile: async (options) => (await choose('file', options))[0] ?? null,
+    openFiles: (options) => choose('files', options),
+    saveFile: (options) => saveFile(options),
+    pickFolder: async (options) => (await choose('folder', options))[0] ?? null,
+    ask,
+  };
+}
+
+interface InstalledProgram {
+  readonly program: DialogProgram;
+  readonly path: string;
+}
+
+function installedProgram(): InstalledProgram {
+  const found = findDialogProgram();
+  if (found) return { program: PROGRAMS[found.kind], path: found.path };
+  const wanted = { darwin: 'osascript is missing', win32: 'PowerShell is missing' }[
+    process.platform as string
+  ];
+  throw new Error(`No file dialog: ${wanted ?? 'install zenity or kdialog'}.`);
+}
+
+/** A place that is gone falls back to the last used folder, and keeps the file's name. */
+function startingPlace(startPath: string, lastFolder: string): { folder: string; fileName: string } {
+  const places = isAbsolute(startPath) ? [startPath, dirname(startPath)] : [];
+  const folder = [...places, lastFolder, homedir()].find(isFolder) ?? '/';
+  return { folder, fileName: folder === startPath ? '' : basename(startPath) };
+}
+
+function isFolder(path: string): boolean {
+  try {
+    return statSync(path).isDirectory();
+  } catch {
+    return false;
+  }
+}
+
+/** Typed without an ending, a name gets the first one of the first filter. */
+function withEnding(path: string, filters: readonly FileFilter[]): string {
+  const endings = filters.flatMap((filter) => filter.extensions);
+  const first = endings[0];
+  if (first === undefined || endings.includes('*')) return path;
+  const hasOne = endings.some((ending) => path.toLowerCase().endsWith(`.${ending.toLowerCase()}`));
+  return hasOne ? path : `${path}.${first}`;
+}
+
+/** What the program wrote, or null when the user cancelled. */
+function runDialog({ program, path }: InstalledProgram, command: DialogCommand): Promise<string | null> {
+  const env = { ...process.env, ...utf8Locale(), ...command.environment };
+  const options = { env, maxBuffer: Infinity, windowsHide: true };
+  return new Promise((resolve, reject) => {
+    execFile(path, command.args, options, (error, output, complaints) => {
+      if (!error) return resolve(output);
+      // Without a screen, zenity ends as if it was cancelled.
+      const hasScreen = !/open display/i.test(complaints);
+      if (hasScreen && program.cancelledExitCodes.includes(Number(error.code))) return resolve(null);
+      const reason = complaints.trim().split('\n').at(-1) || error.message;
+      reject(new Error(`The file dialog failed: ${reason}`));
+    });
+  });
+}
+
+/** In another locale the programs refuse titles, and garble paths, with letters beyond ASCII. */
+function utf8Locale(): { LC_ALL?: string } {
+  const { LC_ALL, LC_CTYPE, LANG } = process.env;
+  const isUtf8 = /utf-?8/i.test(LC_ALL || LC_CTYPE || LANG || '');
+  return isUtf8 || process.platform !== 'linux' ? {} : { LC_ALL: 'C.UTF-8' };
 }

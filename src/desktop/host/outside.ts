@@ -1,9 +1,71 @@
+import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { basename, dirname, resolve as resolvePath } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { findProgram } from './programs';
+
+/** An opener that still runs by then has become the browser or the file manager itself. */
+const LONGEST_START_MS = 5000;
+
 /** Opens a web address in the user's own browser. */
-export async function openAddress(_url: string): Promise<void> {
-  throw new Error('not built');
+export async function openAddress(url: string): Promise<void> {
+  const address = URL.canParse(url) ? new URL(url) : null;
+  if (address?.protocol !== 'https:' && address?.protocol !== 'http:') {
+    throw new Error(`Not a web address: ${url}`);
+  }
+  if (process.platform === 'darwin') await start('open', [address.href]);
+  else if (process.platform === 'win32')
+    await start('rundll32', ['url.dll,FileProtocolHandler', address.href]);
+  else await start('xdg-open', [address.href]);
 }
 
 /** Shows a file, selected, in the system's file manager. */
-export async function revealFile(_path: string): Promise<void> {
-  throw new Error('not built');
+export async function revealFile(path: string): Promise<void> {
+  const place = resolvePath(path);
+  if (!existsSync(place)) throw new Error(`There is no "${basename(place)}" in ${dirname(place)}.`);
+  if (process.platform === 'darwin') await start('open', ['-R', place]);
+  else if (process.platform === 'win32') await selectInExplorer(place);
+  else await selectInFileManager(place).catch(() => start('xdg-open', [dirname(place)]));
+}
+
+/** Explorer wants the quotes behind the comma, and ends with 1 when all went well. */
+function selectInExplorer(path: string): Promise<void> {
+  return start('explorer', [`/select,"${path}"`], { verbatim: true, goodExitCodes: [0, 1] });
+}
+
+function selectInFileManager(path: string): Promise<void> {
+  // A comma would part the list's items.
+  const address = pathToFileURL(path).href.replaceAll(',', '%2C');
+  return start('dbus-send', [
+    '--session',
+    '--print-reply',
+    '--dest=org.freedesktop.FileManager1',
+    '/org/freedesktop/FileManager1',
+    'org.freedesktop.FileManager1.ShowItems',
+    `array:string:${address}`,
+    'string:',
+  ]);
+}
+
+/** The program lives on when this one ends. */
+function start(
+  name: string,
+  args: readonly string[],
+  { verbatim = false, goodExitCodes = [0] }: { verbatim?: boolean; goodExitCodes?: readonly number[] } = {},
+): Promise<void> {
+  const path = findProgram(name);
+  if (!path) return Promise.reject(new Error(`The program "${name}" is not installed.`));
+  return new Promise((resolve, reject) => {
+    const child = spawn(path, args, { detached: true, stdio: 'ignore', windowsVerbatimArguments: verbatim });
+    const longStart = setTimeout(() => {
+      child.unref();
+      resolve();
+    }, LONGEST_START_MS);
+    child.once('error', reject);
+    child.once('exit', (code) => {
+      clearTimeout(longStart);
+      if (code !== null && goodExitCodes.includes(code)) resolve();
+      else reject(new Error(`The program "${name}" could not open it (exit code ${code}).`));
+    });
+  });
 }

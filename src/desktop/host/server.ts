@@ -1,4 +1,14 @@
-import type { BootData } from '../wire/messages';
+import { once } from 'node:events';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo, Socket } from 'node:net';
+import type { Duplex } from 'node:stream';
+import { type BootData, LARGE_CALL_PATH, MEDIA_PATH, SOCKET_PATH } from '../wire/messages';
+import { createAccess, refuse, strictHeaders } from './access';
+import { passSocketToDevServer, passToDevServer } from './devPages';
+import { serveMediaFile } from './mediaFiles';
+import { servePageFile } from './pageFiles';
+import { createPostedCalls } from './postedCalls';
+import { createPageSockets } from './socket';
 
 export interface ServerOptions {
   readonly pageFolder: string;
@@ -26,6 +36,70 @@ export interface PageServer {
   stop(): Promise<void>;
 }
 
-export async function startServer(_options: ServerOptions): Promise<PageServer> {
-  throw new Error('not built');
+export async function startServer(options: ServerOptions): Promise<PageServer> {
+  const { pageFolder, devServer, bootData, call, connected } = options;
+  // No time limits: a browser that reuses a connection must never find it closed, and a machine may sleep.
+  const server = createServer({ keepAliveTimeout: 0, requestTimeout: 0 });
+  const connections = new Set<Socket>();
+  server.on('connection', (connection) => {
+    connections.add(connection);
+    connection.on('close', () => connections.delete(connection));
+  });
+  server.listen(0, '127.0.0.1');
+  await once(server, 'listening');
+
+  const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const access = createAccess(origin);
+  const headers = new Map(Object.entries(strictHeaders(origin)));
+  const postedCalls = createPostedCalls(call);
+  const sockets = createPageSockets(call, (windowId, connection) => {
+    connection.onClosed(() => postedCalls.forget(windowId));
+    connected(windowId, connection);
+  });
+
+  async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    response.setHeaders(headers);
+    if (!access.admits(request)) return refuse(response);
+    const address = new URL(origin + request.url);
+    const path = address.pathname;
+    if (path === LARGE_CALL_PATH && request.method === 'POST') {
+      return postedCalls.answer(request, response, address);
+    }
+    if (request.method !== 'GET' && request.method !== 'HEAD') {
+      response.writeHead(405).end();
+      return;
+    }
+    if (path.startsWith(MEDIA_PATH)) return serveMediaFile(request, response, path.slice(MEDIA_PATH.length));
+    if (devServer) return passToDevServer(request, response, devServer, address, bootData);
+    return servePageFile(request, response, pageFolder, address, bootData);
+  }
+
+  server.on('request', (request, response) => {
+    answer(request, response).catch((error: NodeJS.ErrnoException) => {
+      const wasDropped = error.code === 'ERR_STREAM_PREMATURE_CLOSE';
+      if (!wasDropped) console.error(`[window] No answer to ${request.method} ${request.url}:`, error);
+      if (response.headersSent) response.destroy();
+      else response.writeHead(500).end();
+    });
+  });
+
+  server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
+    socket.on('error', () => socket.destroy());
+    if (!access.admits(request)) socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
+    else if (request.url === SOCKET_PATH) sockets.accept(request, socket, head);
+    else if (devServer) passSocketToDevServer(request, socket, head, devServer);
+    else socket.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');
+  });
+
+  return {
+    origin,
+    cookie: access.cookie,
+    pageAddress: (windowId) => `${origin}/?window=${windowId}`,
+    async stop() {
+      const closed = once(server, 'close');
+      server.close();
+      for (const connection of connections) connection.destroy();
+      await closed;
+    },
+  };
 }

@@ -1,5 +1,5 @@
-import type { BootData } from '../wire/messages';
-import type { Connection } from './connection';
+import { type BootData, HOST_CALLS } from '../wire/messages';
+import { CONNECTION_LOST, type Connection } from './connection';
 
 /** Text by key, read at once and kept across runs. Reading and writing never fail. */
 export interface KeyValueStorage {
@@ -8,6 +8,26 @@ export interface KeyValueStorage {
   removeItem(key: string): void;
 }
 
-export function createStorage(_boot: BootData, _connection: Connection): KeyValueStorage {
-  throw new Error('not built');
+export function createStorage(boot: BootData, connection: Connection): KeyValueStorage {
+  const items = new Map(Object.entries(boot.storage));
+  const read = (key: string) => items.get(key) ?? null;
+
+  function keep(key: string): void {
+    connection.call(HOST_CALLS.store, [key, read(key)]).catch((error: Error) => {
+      if (error.name === CONNECTION_LOST) keep(key);
+      else console.warn(`"${key}" could not be kept for the next start:`, error);
+    });
+  }
+
+  return {
+    getItem: read,
+    setItem(key, value) {
+      items.set(key, value);
+      keep(key);
+    },
+    removeItem(key) {
+      items.delete(key);
+      keep(key);
+    },
+  };
 }

@@ -1,0 +1,37 @@
+import { startProgram } from '../tests/support/program';
+import { startBareBrowser } from './bareBrowser';
+import { bridgeCalls } from './bridgeCalls';
+import type { Row, Subject } from './row';
+import { seeks } from './seeks';
+import { windowStart } from './windowStart';
+
+/** Prints how fast the program is, beside the speed to reach and what this machine does at best. */
+
+const SUBJECTS: readonly Subject[] = [windowStart, bridgeCalls, seeks];
+
+const rows: Row[] = [{ what: 'What', figure: 'Figure', bar: 'Bar', best: 'At best' }];
+{
+  await using program = await startProgram();
+  await using bare = await startBareBrowser(program);
+  for (const subject of SUBJECTS) {
+    try {
+      rows.push(...(await subject(program, bare)));
+    } catch (error) {
+      rows.push({ what: subject.name, figure: 'failed', bar: '', best: '' });
+      console.error(error);
+    }
+  }
+}
+
+const widths = (['what', 'figure', 'bar', 'best'] as const).map((column) => ({
+  column,
+  width: Math.max(...rows.map((row) => row[column].length)),
+}));
+for (const row of rows) {
+  console.log(
+    widths
+      .map(({ column, width }) => row[column].padEnd(width))
+      .join('   ')
+      .trimEnd(),
+  );
+}

@@ -1,0 +1,56 @@
+import { accessSync, constants, existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { alone } from './alone.mjs';
+import { build, isBuilt } from './build.mjs';
+import { root, runCommand } from './command.mjs';
+
+const lock = join(root, 'build/setup.lock');
+/** npm's own record, written when all packages are in place. */
+const installedPackages = join(root, 'node_modules/.package-lock.json');
+
+/**
+ * Sets up whatever is missing: packages, the built program, outside programs. Answers whether the window can
+ * open; what is missing for that has been said by then.
+ */
+export async function prepare() {
+  try {
+    checkNode();
+    if (!isBuilt() || !existsSync(installedPackages)) {
+      accessSync(root, constants.W_OK);
+      await alone(lock, async () => {
+        if (!arePackagesInstalled()) await installPackages();
+        if (!isBuilt()) await build();
+      });
+    }
+    const { setUpPrograms } = await import(new URL('../build/main/setup.js', import.meta.url).href);
+    return /** @type {boolean} */ (
+      await setUpPrograms((/** @type {() => Promise<void>} */ task) => alone(lock, task))
+    );
+  } catch (error) {
+    console.error(`Sorvane could not be set up in ${root}\n${/** @type {Error} */ (error).message}`);
+    process.exit(1);
+  }
+}
+
+function checkNode() {
+  const needed = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).engines.node.match(/\d+/g);
+  const [major, minor] = process.versions.node.split('.');
+  if (Number(major) > Number(needed[0])) return;
+  if (major === needed[0] && Number(minor) >= Number(needed[1])) return;
+  throw new Error(`It needs Node.js ${needed.join('.')} or newer; this is ${process.versions.node}.`);
+}
+
+function arePackagesInstalled() {
+  if (!existsSync(installedPackages)) return false;
+  const installed = JSON.parse(readFileSync(installedPackages, 'utf8')).packages;
+  const wanted = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8')).packages;
+  return Object.entries(wanted).every(([path, entry]) => {
+    if (path === '' || (entry.optional && !installed[path])) return true;
+    return installed[path]?.version === entry.version;
+  });
+}
+
+async function installPackages() {
+  console.log('Installing packages ...');
+  await runCommand('npm ci --include=dev --ignore-scripts --prefer-offline --fetch-retry-mintimeout=1000');
+}

@@ -1,0 +1,66 @@
+import { join } from 'node:path';
+import { HOST_CALLS } from '../wire/messages';
+import { readClipboardPicture, writeClipboardPicture } from './clipboard';
+import { systemDialogs } from './dialogs';
+import { pathOfHeldFile } from './fileInfo';
+import { openAddress, revealFile } from './outside';
+import { sweepProfiles } from './profile';
+import { startServer } from './server';
+import { openStorage } from './storage';
+import type { Desktop, DesktopOptions } from './types';
+import type { HostWindow } from './window';
+import { createWindows } from './windows';
+
+export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
+  const { events, pageFolder, devServer, dataFolder } = options;
+  const storage = openStorage(join(dataFolder, 'storage'));
+  const dialogs = systemDialogs();
+  void sweepProfiles();
+
+  function windowOf(id: number): HostWindow {
+    const window = windows.open.find((one) => one.id === id);
+    if (!window) throw new Error('This window has closed.');
+    return window;
+  }
+
+  async function answer(windowId: number, name: string, args: readonly unknown[]): Promise<unknown> {
+    const window = windowOf(windowId);
+    const [first, second] = args;
+    switch (name) {
+      case HOST_CALLS.store:
+        return storage.write(String(first), second === null ? null : String(second));
+      case HOST_CALLS.fileInfo:
+        return pathOfHeldFile(window.page, String(first));
+      case HOST_CALLS.quit:
+        return events.quitRequested();
+      default:
+        return events.call(window, name, args);
+    }
+  }
+
+  const server = await startServer({
+    pageFolder,
+    ...(devServer ? { devServer } : {}),
+    bootData: (windowId) => ({ windowId, platform: process.platform, storage: storage.readAll() }),
+    call: answer,
+    connected: (windowId, connection) => windowOf(windowId).connect(connection),
+  });
+  const windows = createWindows(options, server, dialogs);
+
+  return {
+    openWindow: windows.openWindow,
+    get windows() {
+      return [...windows.open];
+    },
+    dialogs,
+    clipboard: {
+      read: (window) => readClipboardPicture(windowOf(window.id).page, server.origin),
+      write: (window, png) => writeClipboardPicture(windowOf(window.id).page, server.origin, png),
+    },
+    openAddress,
+    revealFile,
+    async stop() {
+      await Promise.all([windows.stop(), server.stop()]);
+    },
+  };
+}

@@ -1,0 +1,119 @@
+import type { Stats } from 'node:fs';
+import { type FileHandle, open, stat } from 'node:fs/promises';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { extname, isAbsolute } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+
+const MIME_TYPES: Readonly<Record<string, string>> = {
+  '.mp4': 'video/mp4',
+  '.m4v': 'video/mp4',
+  '.mov': 'video/quicktime',
+  '.webm': 'video/webm',
+  '.mkv': 'video/x-matroska',
+  '.mp3': 'audio/mpeg',
+  '.wav': 'audio/wav',
+  '.m4a': 'audio/mp4',
+  '.aac': 'audio/aac',
+  '.ogg': 'audio/ogg',
+  '.opus': 'audio/ogg',
+  '.oga': 'audio/ogg',
+  '.flac': 'audio/flac',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.gif': 'image/gif',
+};
+
+/** The browser opens few connections to one address, and a parked player holds its own until the answer ends. */
+const OPEN_RANGE_BYTES = 4 * 1024 * 1024;
+const READ_BYTES = 256 * 1024;
+
+interface Part {
+  readonly start: number;
+  /** The last byte itself, not the one behind it. */
+  readonly end: number;
+}
+
+/** Serves one of the user's files, whole or by byte range; `pathComponent` is its path as the address has it. */
+export async function serveMediaFile(
+  request: IncomingMessage,
+  response: ServerResponse,
+  pathComponent: string,
+): Promise<void> {
+  const path = decodePath(pathComponent);
+  if (path === null) return sayInWords(response, 400, 'Bad address');
+  // Only regular files: reading a pipe or a device may wait for ever.
+  const info = isAbsolute(path) ? await stat(path).catch(() => null) : null;
+  if (!info?.isFile()) return sayInWords(response, 404, 'Not found');
+
+  const { range } = request.headers;
+  const part = range === undefined ? { start: 0, end: info.size - 1 } : partOf(range, info.size);
+  if (!part) {
+    response.writeHead(416, { 'Content-Range': `bytes */${info.size}`, 'Content-Length': 0 }).end();
+    return;
+  }
+  const type = MIME_TYPES[extname(path).toLowerCase()] ?? 'application/octet-stream';
+  const caching = cachingHeaders(type, info);
+  if (range === undefined && caching.ETag && request.headers['if-none-match'] === caching.ETag) {
+    response.writeHead(304, caching).end();
+    return;
+  }
+  const file = request.method === 'HEAD' ? null : await open(path).catch(() => null);
+  if (!file && request.method !== 'HEAD') return sayInWords(response, 404, 'Not found');
+  response.writeHead(range === undefined ? 200 : 206, {
+    'Content-Type': type,
+    'Content-Length': part.end - part.start + 1,
+    ...(range !== undefined && { 'Content-Range': `bytes ${part.start}-${part.end}/${info.size}` }),
+    'Accept-Ranges': 'bytes',
+    'Access-Control-Allow-Origin': '*',
+    ...caching,
+  });
+  if (file) await sendPart(file, part, response);
+  else response.end();
+}
+
+function decodePath(pathComponent: string): string | null {
+  try {
+    return decodeURIComponent(pathComponent);
+  } catch {
+    return null;
+  }
+}
+
+/** Null when the file has no such part. A first number left out counts as 0; an end past the file is no part. */
+function partOf(range: string, size: number): Part | null {
+  const [, first, last] = /bytes=(\d*)-(\d*)/.exec(range) ?? [];
+  const start = Number(first || 0);
+  const isOpen = last === '';
+  const end = isOpen ? Math.min(start + OPEN_RANGE_BYTES, size) - 1 : Number(last ?? size - 1);
+  return start < size && end < size && start <= end ? { start, end } : null;
+}
+
+/**
+ * Pictures are kept and asked about again, so that a changed one is seen. Sound and video are not: the browser
+ * would write gigabytes into its profile to save reading a local file.
+ */
+function cachingHeaders(type: string, { size, mtimeMs }: Stats): { 'Cache-Control': string; ETag?: string } {
+  return type.startsWith('image/')
+    ? { 'Cache-Control': 'no-cache', ETag: `"${size}-${mtimeMs}"` }
+    : { 'Cache-Control': 'no-store' };
+}
+
+async function sendPart(file: FileHandle, { start, end }: Part, response: ServerResponse): Promise<void> {
+  if (end < start) {
+    await file.close();
+    response.end();
+    return;
+  }
+  // Closes the file by itself, also when the page drops the request.
+  const content = file.createReadStream({ start, end, highWaterMark: READ_BYTES });
+  await pipeline(content, response, { end: false });
+  // A file that became shorter meanwhile cannot keep its promised length; only a broken answer says so.
+  if (content.bytesRead < end - start + 1) response.destroy();
+  else response.end();
+}
+
+function sayInWords(response: ServerResponse, status: number, words: string): void {
+  response.writeHead(status, { 'Content-Type': 'text/plain', 'Content-Length': words.length }).end(words);
+}

@@ -1,0 +1,66 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { findProgram } from '#desktop/host/programs';
+
+export type Need = 'browser' | 'ffmpeg' | 'dialogs';
+
+interface PackageManager {
+  readonly install: string;
+  /** The same without questions, where the program may install by itself. */
+  readonly installUnasked?: string;
+  readonly packages: Readonly<Partial<Record<Need, string>>>;
+}
+
+const BREW: PackageManager = {
+  install: 'brew install',
+  packages: { browser: 'google-chrome', ffmpeg: 'ffmpeg' },
+};
+const WINGET: PackageManager = {
+  install: 'winget install',
+  packages: { browser: 'Google.Chrome', ffmpeg: 'Gyan.FFmpeg' },
+};
+/** A package source that does not answer fails the update, but others may still have what is needed. */
+const APT_UNASKED = `env DEBIAN_FRONTEND=noninteractive sh -c 'apt-get update -qq
+  apt-get install -qq --no-install-recommends -o DPkg::Lock::Timeout=300 "$@"' sh`;
+const APT: PackageManager = {
+  install: 'apt-get install',
+  installUnasked: APT_UNASKED,
+  packages: { browser: 'chromium', ffmpeg: 'ffmpeg', dialogs: 'zenity' },
+};
+/** Ubuntu's own browser packages hold no browser, only a pointer to the snap. */
+const UBUNTU_APT: PackageManager = { ...APT, packages: { ffmpeg: 'ffmpeg', dialogs: 'zenity' } };
+const SNAP: PackageManager = {
+  install: 'snap install',
+  installUnasked: 'snap install',
+  packages: { browser: 'chromium' },
+};
+const DNF: PackageManager = {
+  install: 'dnf install',
+  packages: { browser: 'chromium', ffmpeg: 'ffmpeg-free', dialogs: 'zenity' },
+};
+const PACMAN: PackageManager = {
+  install: 'pacman -S',
+  packages: { browser: 'chromium', ffmpeg: 'ffmpeg', dialogs: 'zenity' },
+};
+
+function packageManagers(): PackageManager[] {
+  if (process.platform === 'darwin') return [BREW];
+  if (process.platform === 'win32') return [WINGET];
+  if (findProgram('apt-get'))
+    return isUbuntu() ? [UBUNTU_APT, ...(findProgram('snap') ? [SNAP] : [])] : [APT];
+  if (findProgram('dnf')) return [DNF];
+  return findProgram('pacman') ? [PACMAN] : [];
+}
+
+function isUbuntu(): boolean {
+  return existsSync('/etc/os-release') && /^ID=ubuntu$/m.test(readFileSync('/etc/os-release', 'utf8'));
+}
+
+/** Where this system has packages for these programs, and their names there; nowhere when it has none. */
+export function findPackages(needs: readonly Need[]): (PackageManager & { readonly names: string })[] {
+  return packageManagers()
+    .map((manager) => ({
+      ...manager,
+      names: needs.flatMap((need) => manager.packages[need] ?? []).join(' '),
+    }))
+    .filter((manager) => manager.names !== '');
+}

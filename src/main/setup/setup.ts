@@ -1,0 +1,55 @@
+import { exec } from 'node:child_process';
+import { promisify } from 'node:util';
+import { findBrowser, findDialogProgram, findProgram } from '#desktop/host/programs';
+import { hasScreen } from '#desktop/host/screen';
+import { findPackages, type Need } from './packages';
+
+const run = promisify(exec);
+const isRoot = process.getuid?.() === 0;
+
+const MISSING: Readonly<Record<Need, string>> = {
+  browser: 'No browser found. To open its window Sorvane needs Chromium, Google Chrome or Microsoft Edge.',
+  ffmpeg: 'FFmpeg not found. Without it Sorvane can neither read nor export clips.',
+  dialogs: 'Zenity not found. Without it Sorvane cannot ask for files and folders.',
+};
+
+/**
+ * Installs the programs that are missing where it may, and says how to get the others. Answers whether the
+ * window can open. `alone` keeps two starts from installing at once.
+ */
+export async function setUpPrograms(alone: (task: () => Promise<void>) => Promise<void>): Promise<boolean> {
+  if (missingPrograms().length > 0) {
+    if (await mayInstall()) await alone(install);
+    tellMissing(missingPrograms());
+  }
+  return findBrowser() !== null;
+}
+
+function missingPrograms(): Need[] {
+  const missing: Need[] = [];
+  if (!findBrowser()) missing.push('browser');
+  if (!findProgram('ffmpeg') || !findProgram('ffprobe')) missing.push('ffmpeg');
+  if (hasScreen() && !findDialogProgram()) missing.push('dialogs');
+  return missing;
+}
+
+async function mayInstall(): Promise<boolean> {
+  if (!findPackages(missingPrograms()).some((manager) => manager.installUnasked)) return false;
+  return isRoot || run('sudo -n true').then(Boolean, () => false);
+}
+
+async function install(): Promise<void> {
+  const asRoot = isRoot ? '' : 'sudo -n ';
+  for (const { installUnasked, names } of findPackages(missingPrograms())) {
+    if (!installUnasked) continue;
+    console.log(`Installing ${names.replaceAll(' ', ', ')} ...`);
+    await run(`${asRoot}${installUnasked} ${names}`).catch((error) => console.error(error.stderr.trim()));
+  }
+}
+
+function tellMissing(missing: readonly Need[]): void {
+  for (const need of missing) console.error(MISSING[need]);
+  const asRoot = process.platform === 'linux' && !isRoot ? 'sudo ' : '';
+  const commands = findPackages(missing).map(({ install, names }) => `${asRoot}${install} ${names}`);
+  if (commands.length > 0) console.error(`To install what is missing:\n  ${commands.join(' && ')}`);
+}

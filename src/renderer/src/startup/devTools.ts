@@ -1,0 +1,10 @@
+let offered = false;
+
+/** Whether the Help menu offers the developer tools; false until the main process has answered. */
+export function devToolsOffered(): boolean {
+  return offered;
+}
+
+export async function loadDevToolsOffered(): Promise<void> {
+  offered = await velloc.devToolsAllowed().catch(() => false);
+}

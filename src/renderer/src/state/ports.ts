@@ -1,0 +1,57 @@
+import type { Velloc } from '#shared/bridge';
+
+/** The names under which views register their controls, so that feedback finds them. */
+export type { UiTarget } from './uiTargets';
+
+import type { UiTarget } from './uiTargets';
+
+/** A control on screen, as the window knows it; the state only hands it on. */
+export type Control = object;
+
+export type CompletionAnimation = 'fw-pop' | 'fw-flash' | 'fw-drop';
+
+/** How an action answers the user: every one ends in one visible and audible answer. */
+export interface Feedback {
+  status(message: string): void;
+  /** Shakes the control that would have done the job and shows the reason in red. */
+  refuse(control: Control | null, message: string): void;
+  complete(
+    control?: Control | null,
+    animation?: CompletionAnimation | null,
+    sound?: 'settle' | 'confirm',
+    hapticMs?: number,
+  ): void;
+  /** A limit met during a drag. */
+  bump(message: string): void;
+  uiEl(name: UiTarget): Control | null;
+}
+
+/** Text by key, kept across runs. Reading and writing never fail. */
+export interface KeyValueStorage {
+  getItem(key: string): string | null;
+  setItem(key: string, value: string): void;
+  removeItem(key: string): void;
+}
+
+/** What the editing state needs of the world around it. The window installs its own; tests install recorders. */
+export interface Ports {
+  feedback: Feedback;
+  main: Velloc;
+  storage: KeyValueStorage;
+  /** Answers after this many milliseconds. */
+  wait(ms: number): Promise<void>;
+  /** Answers at the next display refresh, with its time in milliseconds. */
+  nextFrame(): Promise<number>;
+}
+
+const unset = new Proxy({} as Ports, {
+  get: (_ports, name) => {
+    throw new Error(`The window has not installed "${String(name)}" yet.`);
+  },
+});
+
+export let ports: Ports = unset;
+
+export function installPorts(installed: Ports): void {
+  ports = installed;
+}

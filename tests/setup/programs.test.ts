@@ -1,0 +1,61 @@
+import { chmodSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { findProgram } from '#desktop/host/programs';
+import { setUpPrograms } from '#main/setup/setup';
+
+let folder: string;
+let said: string[];
+const alone = (task: () => Promise<void>) => task();
+
+/** A search path with nothing but a shell and these programs. */
+function onlyPrograms(programs: Record<string, string>): void {
+  for (const tool of ['sh', 'env', 'touch', 'chmod'])
+    symlinkSync(findProgram(tool) ?? '', join(folder, tool));
+  for (const [name, script] of Object.entries(programs)) {
+    writeFileSync(join(folder, name), `#!${findProgram('sh')}\n${script}\n`);
+    chmodSync(join(folder, name), 0o755);
+  }
+  vi.stubEnv('PATH', folder);
+}
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'velloc-setup-'));
+  said = [];
+  for (const name of ['VELLOC_BROWSER', 'DISPLAY', 'WAYLAND_DISPLAY']) vi.stubEnv(name, '');
+  for (const level of ['log', 'error'] as const) {
+    vi.spyOn(console, level).mockImplementation((text) => void said.push(text));
+  }
+});
+
+afterEach(() => {
+  vi.unstubAllEnvs();
+  vi.restoreAllMocks();
+  rmSync(folder, { recursive: true });
+});
+
+test.runIf(findProgram('apt-get'))('missing programs are installed and the window can open', async () => {
+  const install = `[ "$1" = update ] || for name in chromium ffmpeg ffprobe; do
+    touch ${folder}/$name; chmod +x ${folder}/$name; done`;
+  onlyPrograms({ 'apt-get': install, snap: install, sudo: 'shift; "$@"' });
+  expect(await setUpPrograms(alone)).toBe(true);
+  expect(said.join('\n')).toMatch(/^Installing .*ffmpeg/);
+  expect(said.join('\n')).not.toContain('not found');
+});
+
+test.runIf(findProgram('apt-get'))('an installation that fails says why and what to type', async () => {
+  const fail = 'echo "E: no network" >&2; exit 100';
+  onlyPrograms({ 'apt-get': fail, snap: fail, sudo: 'shift; "$@"' });
+  expect(await setUpPrograms(alone)).toBe(false);
+  expect(said.join('\n')).toMatch(/E: no network.*No browser found.*apt-get install .*ffmpeg/s);
+});
+
+test.runIf(process.platform === 'linux')(
+  'without FFmpeg the program starts and says what will not work',
+  async () => {
+    onlyPrograms({ chromium: '', pacman: '' });
+    expect(await setUpPrograms(alone)).toBe(true);
+    expect(said.join('\n')).toMatch(/FFmpeg not found.*pacman -S ffmpeg$/s);
+  },
+);

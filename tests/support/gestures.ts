@@ -1,0 +1,34 @@
+import type { Page } from 'puppeteer-core';
+
+/** What a hand does in the window, as real input events. For a click there is `page.click(selector)`. */
+
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** A place inside an element, in shares of its width and height; its middle unless told otherwise. */
+export async function placeIn(page: Page, selector: string, { x = 0.5, y = 0.5 } = {}): Promise<Point> {
+  const box = await (await page.waitForSelector(selector, { visible: true }))?.boundingBox();
+  if (!box) throw new Error(`Nothing is shown at "${selector}".`);
+  return { x: box.x + box.width * x, y: box.y + box.height * y };
+}
+
+/** Presses at the first point, moves through the others and lets go at the last. */
+export async function drag(page: Page, from: Point, ...through: readonly Point[]): Promise<void> {
+  await page.mouse.move(from.x, from.y);
+  await page.mouse.down();
+  for (const point of through) await page.mouse.move(point.x, point.y, { steps: 8 });
+  await page.mouse.up();
+}
+
+/** Drops files from the disk, as the system's file manager does. */
+export async function dropFiles(page: Page, at: Point, paths: readonly string[]): Promise<void> {
+  const session = await page.createCDPSession();
+  const copy = 1;
+  const data = { items: [], files: [...paths], dragOperationsMask: copy };
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+    await session.send('Input.dispatchDragEvent', { type, x: at.x, y: at.y, data });
+  }
+  await session.detach();
+}

@@ -1,0 +1,42 @@
+import type { ChildProcess } from 'node:child_process';
+import { once } from 'node:events';
+import { createServer } from 'node:net';
+import puppeteer, { type Browser } from 'puppeteer-core';
+
+const CONNECT_LIMIT_MS = 20_000;
+const END_LIMIT_MS = 5_000;
+
+export async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const address = server.address();
+  server.close();
+  await once(server, 'close');
+  return typeof address === 'object' && address ? address.port : 0;
+}
+
+/** Waits for the debugging port that a process is about to open, and gives up when the process ends. */
+export async function connectBrowser(port: number, owner: ChildProcess): Promise<Browser> {
+  const deadline = Date.now() + CONNECT_LIMIT_MS;
+  for (;;) {
+    try {
+      return await puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null });
+    } catch (error) {
+      if (hasEnded(owner) || Date.now() > deadline) throw error;
+      await new Promise((next) => setTimeout(next, 25));
+    }
+  }
+}
+
+function hasEnded(child: ChildProcess): boolean {
+  return child.exitCode !== null || child.signalCode !== null;
+}
+
+export async function endProcess(child: ChildProcess, ...signals: readonly NodeJS.Signals[]): Promise<void> {
+  if (hasEnded(child)) return;
+  const ended = once(child, 'exit');
+  for (const signal of signals) child.kill(signal);
+  const lastResort = setTimeout(() => child.kill('SIGKILL'), END_LIMIT_MS);
+  await ended;
+  clearTimeout(lastResort);
+}
