@@ -16,7 +16,11 @@ export default defineConfig({
     target: 'node20',
     sourcemap: true,
     rollupOptions: {
-      input: { main: 'src/main/main.ts', setup: 'src/main/setup/setup.ts' },
+      input: {
+        main: 'src/main/main.ts',
+        setup: 'src/main/setup/setup.ts',
+        spectrumWorker: 'src/main/media/spectrumWorker.ts',
+      },
       output: { chunkFileNames: '[name]-[hash].js' },
     },
   },

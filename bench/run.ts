@@ -1,13 +1,16 @@
 import { startProgram } from '../tests/support/program';
 import { startBareBrowser } from './bareBrowser';
 import { bridgeCalls } from './bridgeCalls';
+import { edits } from './edits';
 import type { Row, Subject } from './row';
 import { seeks } from './seeks';
+import { sound } from './sound';
+import { timeline } from './timeline';
 import { windowStart } from './windowStart';
 
 /** Prints how fast the program is, beside the speed to reach and what this machine does at best. */
 
-const SUBJECTS: readonly Subject[] = [windowStart, bridgeCalls, seeks];
+const SUBJECTS: readonly Subject[] = [windowStart, bridgeCalls, seeks, edits, timeline, sound];
 
 const rows: Row[] = [{ what: 'What', figure: 'Figure', bar: 'Bar', best: 'At best' }];
 {

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import type { DesktopWindow } from '#desktop/host/types';
 import type { Program } from './program';
 
@@ -12,6 +13,27 @@ export function registerCloseIpc({ bridge }: Program): void {
       await window.close();
     },
   });
+}
+
+const CLEAN_UP_LIMIT_MS = 3000;
+
+const unfinished = new Set<Promise<unknown>>();
+
+/** For work whose result the user awaits although the window has closed: the program ends after it. */
+export function finishBeforeEnd<T>(work: Promise<T>): Promise<T> {
+  unfinished.add(work);
+  return work.finally(() => unfinished.delete(work));
+}
+
+export async function finishWork(): Promise<void> {
+  if (unfinished.size === 0) return;
+  console.log('Sorvane: the window has closed, the export is still being written.');
+  await Promise.allSettled(unfinished);
+}
+
+/** Once its programs have ended, work that is given up only removes what it has made so far. */
+export async function cleanUpWork(): Promise<void> {
+  await Promise.race([Promise.allSettled(unfinished), setTimeout(CLEAN_UP_LIMIT_MS)]);
 }
 
 /** Remembers whether a close is part of a quit: on macOS the program otherwise outlives its window. */

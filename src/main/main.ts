@@ -4,16 +4,35 @@ import { startDesktop } from '#desktop/host/desktop';
 import { hasScreen } from '#desktop/host/screen';
 import type { Desktop } from '#desktop/host/types';
 import { Bridge } from './bridge';
-import { CloseGuard, registerCloseIpc } from './closing';
+import { registerCaptionsIpc } from './captions/srtFiles';
+import { CloseGuard, cleanUpWork, finishWork, registerCloseIpc } from './closing';
 import { devToolsAllowed, registerDevToolsIpc } from './devTools';
+import { registerExportIpc } from './export/register';
+import { registerAutosaveIpc } from './files/autosave';
+import { registerPictureIpc, registerStoryboardIpc, registerTitleIpc } from './files/pictures';
+import { registerProjectIpc } from './files/projectFiles';
+import { registerRelinkIpc } from './files/relink';
 import { dataFolder, isPackaged, programFolder } from './folders';
+import { registerMediaIpc } from './media/register';
+import { endAllPrograms } from './process/runProgram';
 import type { Program } from './program';
+import { registerRevealIpc } from './reveal';
 import { registerWebsiteIpc } from './website';
 
 declare const __BUILD_STAMP__: string;
 
 /** Installed in this order, before the window is made, so that the page's first calls are always answered. */
 const GROUPS: readonly ((program: Program) => void)[] = [
+  registerMediaIpc,
+  registerProjectIpc,
+  registerStoryboardIpc,
+  registerTitleIpc,
+  registerPictureIpc,
+  registerRevealIpc,
+  registerCaptionsIpc,
+  registerExportIpc,
+  registerAutosaveIpc,
+  registerRelinkIpc,
   registerWebsiteIpc,
   registerDevToolsIpc,
   registerCloseIpc,
@@ -40,10 +59,15 @@ async function start(): Promise<void> {
 
   const bridge = new Bridge(() => desktop.windows);
   const end = async () => {
-    await desktop.stop();
+    await Promise.all([desktop.stop(), endAllPrograms()]);
+    await cleanUpWork();
     process.exit(0);
   };
-  const closeGuard = new CloseGuard(() => void end());
+  const signals = new EndSignals();
+  const closeGuard = new CloseGuard(async () => {
+    if (!signals.cameLately) await finishWork();
+    await end();
+  });
 
   const desktop: Desktop = await startDesktop({
     title: windowTitle(),
@@ -70,19 +94,28 @@ async function start(): Promise<void> {
   });
 
   for (const register of GROUPS) register({ bridge, desktop, dataFolder: folder });
-  endOnSignals(() => closeGuard.quitRequested(desktop.windows[0]), end);
+  signals.listen(() => closeGuard.quitRequested(desktop.windows[0]), end);
   await desktop.openWindow();
 }
 
 /** The first signal asks as the close key does; the second ends the program at once. */
-function endOnSignals(ask: () => void, end: () => Promise<void>): void {
-  let asked = false;
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
-    process.on(signal, () => {
-      if (asked) void end();
-      else ask();
-      asked = true;
-    });
+class EndSignals {
+  #lastMs = -Infinity;
+
+  /** Long after one the user has kept the program, and goes on working. */
+  get cameLately(): boolean {
+    return performance.now() - this.#lastMs < 60_000;
+  }
+
+  listen(ask: () => void, end: () => Promise<void>): void {
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+      process.on(signal, () => {
+        const isSecond = this.cameLately;
+        this.#lastMs = performance.now();
+        if (isSecond) void end();
+        else ask();
+      });
+    }
   }
 }
 

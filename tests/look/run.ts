@@ -1,7 +1,11 @@
 import { mkdir, rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
 import { startProgram } from '../support/program';
+import { saveIcons } from './icons';
+import { saveKit } from './kit';
+import { arrangeSampleEdit } from './sampleEdit';
 
 /** Saves pictures of the editor to build/look: every state, in both layouts, in both sizes. */
 
@@ -10,29 +14,45 @@ const SIZES = [
   { width: 1680, height: 950 },
   { width: 1100, height: 700 },
 ];
-const LAYOUTS = ['tall', 'wide'] as const;
+const LAYOUTS = { tall: 'portrait_1080p', wide: 'landscape_1080p' } as const;
 
 interface State {
   readonly name: string;
   /** Brings a fresh window into this state. */
-  readonly arrange: (page: Page) => Promise<void>;
+  readonly arrange: (page: Page) => Promise<unknown>;
 }
 
-const STATES: readonly State[] = [{ name: 'empty', arrange: async () => {} }];
+const pressModeKey = (title: string) => async (page: Page) => {
+  await arrangeSampleEdit(page);
+  await page.click(`#inspector [aria-label="${title}"]`);
+};
 
-async function showLayout(page: Page, layout: (typeof LAYOUTS)[number]): Promise<void> {
-  await page.$eval('#app', (app, wide) => app.classList.toggle('layout-wide', wide), layout === 'wide');
+const STATES: readonly State[] = [
+  { name: 'empty', arrange: async () => {} },
+  { name: 'edit', arrange: arrangeSampleEdit },
+  { name: 'settings', arrange: pressModeKey('Settings') },
+  { name: 'export', arrange: pressModeKey('Export') },
+];
+
+/** Pictures, waveforms and filmstrips arrive after the edit. */
+const ARRIVAL_MS = 2500;
+
+async function showLayout(page: Page, layout: keyof typeof LAYOUTS): Promise<void> {
+  await page.evaluate((preset) => vellocDebug.store.setCanvasPreset(preset), LAYOUTS[layout]);
+  await wait(ARRIVAL_MS);
 }
 
 await rm(FOLDER, { recursive: true, force: true });
 await mkdir(FOLDER, { recursive: true });
+await saveKit(join(FOLDER, 'kit.png') as `${string}.png`);
+await saveIcons(join(FOLDER, 'icons.png') as `${string}.png`);
 for (const { name, arrange } of STATES) {
   await using program = await startProgram();
   const { page } = program;
   await arrange(page);
   for (const size of SIZES) {
     await page.setViewport(size);
-    for (const layout of LAYOUTS) {
+    for (const layout of ['tall', 'wide'] as const) {
       await showLayout(page, layout);
       const path = join(FOLDER, `${name}-${layout}-${size.width}x${size.height}.png`) as `${string}.png`;
       await page.screenshot({ path });

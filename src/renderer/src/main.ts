@@ -1,3 +1,4 @@
+import '#faywick/kit';
 import { start } from './startup/start';
 
 start();

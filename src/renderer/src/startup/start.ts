@@ -1,9 +1,83 @@
+import { registerVellocIcons } from '../faywick/icons/vellocIcons';
+import { ALL_ACTIONS } from '../input/actions/allActions';
+import { offerActions } from '../input/actions/dispatcher';
+import { HotkeyController } from '../input/hotkeys/hotkeyController';
+import { AudioPlayer } from '../playback/audioPlayer';
+import { watchPlayback } from '../playback/playableCopies';
+import { PlaybackClock } from '../playback/playbackClock';
+import { startAutosave } from '../project/autosave';
+import { attachCloseGuard } from '../project/closeGuard';
+import { attachDropTargets } from '../project/dropTargets';
+import { offerRecovery } from '../project/recovery';
+import { watchUiScale } from '../state/appSettingsStore';
+import { ProjectStore } from '../state/projectStore';
+import { ExportPage } from '../ui/export/exportPage';
+import { attachFooterStatus } from '../ui/footer/footerStatus';
+import { InspectorView } from '../ui/inspector/inspectorView';
+import { watchCanvasLayout } from '../ui/layout/canvasLayout';
+import { attachPanelModes } from '../ui/layout/panelModes';
+import { PanelSplitters } from '../ui/layout/panelSplitters';
+import { initPreviewSide } from '../ui/layout/previewSide';
+import { MediaBinView } from '../ui/mediaBin/mediaBinView';
+import { showMediaItemMenu } from '../ui/mediaBin/menus';
+import { MenuBarView } from '../ui/menubar/menuBarView';
+import { recentProjectItems } from '../ui/menubar/recentProjects';
+import { attachPreviewEdits } from '../ui/preview/previewEdits';
+import { PreviewView } from '../ui/preview/previewView';
+import { SettingsView } from '../ui/settings/settingsView';
+import { requestDeleteTrack } from '../ui/timeline/deleteTrack';
+import { TimelineView } from '../ui/timeline/timelineView';
+import { ToolbarView } from '../ui/toolbar/toolbarView';
+import { TransportView } from '../ui/transport/transportView';
+import { publishDebugHandle } from './debugHandle';
 import { loadDevToolsOffered } from './devTools';
+import { applyClickSounds, sayReady } from './kit';
+import { region } from './regions';
+import { run, startActions } from './run';
+import { installWindowPorts } from './windowPorts';
 
 /**
  * Brings the window up, one step a line. The order carries behaviour: what subscribes to the store first
  * hears of a change first, and a view may only use what was made above it.
  */
 export function start(): void {
+  installWindowPorts();
+  registerVellocIcons();
+  applyClickSounds();
+  offerActions(ALL_ACTIONS);
+  initPreviewSide();
+
+  const store = new ProjectStore();
+  watchUiScale(store);
+  watchCanvasLayout(store);
+  const clock = new PlaybackClock(store);
+  new AudioPlayer(store, clock);
+
+  new MenuBarView(region('menubar'), store, run, () => recentProjectItems(store));
+  attachFooterStatus(region('footer-status'));
+  new ToolbarView(region('toolbar'), region('deck-output'), store, run);
+  const mediaBin = new MediaBinView(region('media-bin'), store, run);
+  new InspectorView(region('inspector'), store);
+  const pages = { settings: new SettingsView(store), export: new ExportPage(store, clock) };
+  attachPanelModes(region('inspector'), pages, run);
+  const preview = new PreviewView(region('preview'), store, clock);
+  attachPreviewEdits(region('preview'), preview, store, run);
+  new TransportView(region('transport'), store, clock, run);
+  const timeline = new TimelineView(region('timeline'), store);
+  new PanelSplitters(region('app'), region('preview'), region('deck'));
+
+  timeline.onDeleteTrack = (trackId) => void requestDeleteTrack(store, timeline, trackId);
+  mediaBin.onItemMenu = (assetId, x, y) => showMediaItemMenu(store, timeline, assetId, x, y);
+  attachDropTargets(store, region('media-bin'), region('preview'));
+
+  const parts = { store, clock, timeline };
+  startActions(parts);
+  new HotkeyController(parts);
+  sayReady();
+  attachCloseGuard(store);
+  startAutosave(store);
+  watchPlayback(store);
+  void offerRecovery(store);
   void loadDevToolsOffered();
+  publishDebugHandle(parts);
 }

@@ -25,6 +25,8 @@ export const UI_TARGETS = [
   'inspectorShape',
   'inspectorMotion',
   'inspectorTransition',
+  'gradePanel',
+  'fxPanel',
   'recordScreen',
   'recordCamera',
   'recordVoice',

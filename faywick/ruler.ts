@@ -1,0 +1,82 @@
+import { bindLinear } from './bindings';
+import { Spinner } from './physics';
+import { sound } from './sounds';
+
+export interface RulerOptions {
+  readonly min: number;
+  readonly max: number;
+  readonly step: number;
+  readonly value: number;
+  /** Pixels between detents. */
+  readonly unitPx?: number;
+  /** Every this many detents a major tick with a number. */
+  readonly majorEvery?: number;
+  readonly midEvery?: number;
+  /** The text of a number on the scale. */
+  readonly format?: (value: number) => string;
+  readonly friction?: number;
+  /** While the scale moves. */
+  readonly onPreview?: (value: number, position: number) => void;
+  /** When the scale has come to rest. */
+  readonly onCommit?: (value: number, detent: number) => void;
+}
+
+const FRICTION = 0.993;
+
+/** Sets a number by dragging a scale under a fixed needle. The element holds a `fw-ruler__scale`. */
+export function ruler(element: HTMLElement, options: RulerOptions): Spinner {
+  const { min, max, step, value, unitPx = 10, majorEvery = 10 } = options;
+  const scale = element.querySelector<HTMLElement>('.fw-ruler__scale');
+  if (!scale) throw new Error('A ruler needs a "fw-ruler__scale" inside.');
+
+  const last = Math.round((max - min) / step);
+  const valueAt = (detent: number) => min + detent * step;
+  scale.replaceChildren(drawScale(last, options));
+
+  let middlePx = 0;
+  let place = 0;
+  const slide = () => {
+    scale.style.transform = `translateX(${middlePx - place * unitPx}px)`;
+  };
+  const spinner = new Spinner({
+    min: 0,
+    max: last,
+    value: Math.round((value - min) / step),
+    friction: options.friction ?? FRICTION,
+    onPreview: (position) => {
+      place = position;
+      slide();
+      options.onPreview?.(valueAt(Math.round(position)), position);
+    },
+    onDetent: (detent) => sound(detent % majorEvery === 0 ? 'detent' : 'fine'),
+    onCommit: (detent) => options.onCommit?.(valueAt(detent), detent),
+  });
+  bindLinear(element, spinner, unitPx, 'x');
+  // Also hears when the element comes onto the page.
+  new ResizeObserver(([entry]) => {
+    middlePx = Math.round((entry?.contentRect.width ?? 0) / 2);
+    slide();
+  }).observe(element);
+  return spinner;
+}
+
+function drawScale(last: number, options: RulerOptions): DocumentFragment {
+  const { min, step, unitPx = 10, majorEvery = 10, midEvery = 5, format = String } = options;
+  const marks = document.createDocumentFragment();
+  const add = (detent: number, className: string) => {
+    const mark = document.createElement('span');
+    mark.className = className;
+    mark.style.left = `${detent * unitPx}px`;
+    marks.append(mark);
+    return mark;
+  };
+  for (let detent = 0; detent <= last; detent++) {
+    if (detent % majorEvery === 0) {
+      add(detent, 'fw-ruler__tick fw-ruler__tick--major');
+      add(detent, 'fw-ruler__num').textContent = format(min + detent * step);
+    } else {
+      add(detent, detent % midEvery === 0 ? 'fw-ruler__tick fw-ruler__tick--mid' : 'fw-ruler__tick');
+    }
+  }
+  return marks;
+}

@@ -1,0 +1,69 @@
+// A picture whose events move and scale it: a filter reads, for every frame anew, which part of the picture
+// lies behind the canvas's four corners.
+
+import { placeSource } from '#shared/compose/placeSource';
+import { frameSpan } from '#shared/export/frameSpan';
+import { eventTracks, type NumberLine } from '#shared/lines/placementLines';
+import type { PictureLayer } from '#shared/types/exportPlan';
+import { even, num } from './ffmpegFormat';
+import { tweenExpr } from './tweenExpr';
+
+/** See-through pixels around the picture, which its edge fades into. */
+const BORDER_PX = 2;
+/** Larger pictures are worked on at up to this many canvases. */
+const MAX_WORK_SCALE = 2;
+
+export function isAnimated(layer: Pick<PictureLayer, 'events'>): boolean {
+  return layer.events.length > 0;
+}
+
+export function workScale(srcW: number, srcH: number, canvasW: number, canvasH: number): number {
+  return Math.min(MAX_WORK_SCALE, Math.max(1, srcW / canvasW, srcH / canvasH));
+}
+
+/** The filters give a picture of the whole canvas. */
+export function animatedLayer(
+  layer: PictureLayer,
+  canvasW: number,
+  canvasH: number,
+  fps: number,
+): { filters: string[]; overlayAt: string } {
+  const { srcW, srcH, transform, events } = layer;
+  const fitted = placeSource(srcW, srcH, canvasW, canvasH, { ...transform, scale: 1 }).width / srcW;
+  const lines = eventTracks(events, transform);
+  // Events count from the clip's start, the filter from the layer's first frame.
+  const shiftSec = layer.clipStartSec - frameSpan(layer, fps).first / fps;
+  const over = (line: NumberLine | undefined, own: number) =>
+    line ? tweenExpr(line, `((in-1)/${num(fps)})`, shiftSec) : num(own);
+  const scale = `(${num(fitted)}*(${over(lines?.scale, transform.scale)}))`;
+  const centerX = `(${num(canvasW / 2)}+(${over(lines?.x, transform.x)}))`;
+  const centerY = `(${num(canvasH / 2)}+(${over(lines?.y, transform.y)}))`;
+
+  const work = workScale(srcW, srcH, canvasW, canvasH);
+  const workW = even(canvasW * work);
+  const workH = even(canvasH * work);
+  const padW = srcW + 2 * BORDER_PX;
+  const padH = srcH + 2 * BORDER_PX;
+  const behind = (at: number, center: string, source: number, factor: number) =>
+    `'((${num(at)}-${center})/${scale}+${num(source / 2 + BORDER_PX)})*${num(factor)}'`;
+  const x = (at: number) => behind(at, centerX, srcW, workW / padW);
+  const y = (at: number) => behind(at, centerY, srcH, workH / padH);
+  const corners = [
+    [x(0), y(0)],
+    [x(canvasW), y(0)],
+    [x(0), y(canvasH)],
+    [x(canvasW), y(canvasH)],
+  ].map(([cornerX, cornerY], corner) => `x${corner}=${cornerX}:y${corner}=${cornerY}`);
+  const isCanvas = workW === canvasW && workH === canvasH;
+  return {
+    filters: [
+      `scale=${srcW}:${srcH}`,
+      'format=yuva420p',
+      `pad=${padW}:${padH}:${BORDER_PX}:${BORDER_PX}:color=black@0`,
+      `scale=${workW}:${workH}`,
+      `perspective=${corners.join(':')}:sense=source:eval=frame`,
+      ...(isCanvas ? [] : [`scale=${canvasW}:${canvasH}`]),
+    ],
+    overlayAt: 'x=0:y=0',
+  };
+}

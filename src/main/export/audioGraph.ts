@@ -1,0 +1,68 @@
+// The sound of an export: every heard clip as one chain of filters, mixed over a silent bed.
+
+import { isSampled } from '#shared/speed/sampledSpeed';
+import type { ExportPlan, SoundItem } from '#shared/types/exportPlan';
+import { soundFadeFilters } from './fadeFilters';
+import { num } from './ffmpegFormat';
+import { rampAudioLines } from './rampFilters';
+import { sampledAudioFilters } from './sampleFilters';
+import { atempoChain, cutFilters, volumeFilters } from './soundFilters';
+import { AUDIO_RATE, STEREO, soundEnd, soundHead } from './soundInputs';
+
+/** The last filter of every export's mix. */
+export const LIMITER_FILTER = 'alimiter=limit=0.95:attack=1:release=50:level=0';
+
+/** A gliding volume changes from frame to frame: in longer ones than this millisecond it would crackle. */
+const SHORT_FRAMES = 'asetnsamples=n=48:p=0';
+
+/**
+ * The graph's lines; the last one ends in [aout]. `inputIndex` gives the input number of a sound in the plan. A
+ * loudness filter stands between the mix and the limiter.
+ */
+export function buildAudioGraph(
+  plan: ExportPlan,
+  inputIndex: (sound: number) => number,
+  loudnorm?: string | null,
+  limit = true,
+): string[] {
+  const sounds = plan.sounds.flatMap((sound, index) => soundLines(sound, index, inputIndex(index)));
+  const labels = ['[sil]', ...plan.sounds.map((_, index) => `[s${index}]`)];
+  // The loudness filter leaves its own sample rate.
+  const level = loudnorm ? `${loudnorm},aresample=${AUDIO_RATE},` : '';
+  return [
+    // The bed decides how long the mix is.
+    `aevalsrc=0|0:s=${AUDIO_RATE}:c=stereo:d=${num(plan.durationSec)},${STEREO}[sil]`,
+    ...sounds,
+    `${labels.join('')}amix=inputs=${labels.length}:duration=first:normalize=0:dropout_transition=0[mix]`,
+    `[mix]${level}${limit ? LIMITER_FILTER : 'anull'}[aout]`,
+  ];
+}
+
+/** The tempo comes first, so that everything after it counts in the sound's own timeline seconds. */
+function soundLines(sound: SoundItem, index: number, input: number): string[] {
+  const { speed, leadSec, durSec, ramp } = sound;
+  const source = `[${input}:a:0]`;
+  const output = `[s${index}]`;
+  const head = soundHead(sound);
+  const tail = [
+    ...cutFilters('lowCutHz', sound.lowCutHz, sound.lowCutLine, index),
+    ...cutFilters('highCutHz', sound.highCutHz, sound.highCutLine, index),
+    ...(sound.volumeLine?.length ? [SHORT_FRAMES] : []),
+    ...volumeFilters(sound.volume, sound.volumeLine),
+    ...soundFadeFilters(sound.fades, sound.startSec),
+    ...delayFilters(sound.startSec),
+  ];
+  if (ramp) return rampAudioLines(source, head, ramp, durSec, index, atempoChain, tail, output);
+  const tempo = isSampled(speed)
+    ? sampledAudioFilters(speed, leadSec, durSec, AUDIO_RATE)
+    : atempoChain(speed);
+  return [`${source}${[...head, ...tempo, ...soundEnd(sound), ...tail].join(',')}${output}`];
+}
+
+/** To the sample: pieces of one running sound must meet exactly, or a click is heard. */
+function delayFilters(startSec: number): string[] {
+  const ms = Number(num(startSec * 1000));
+  if (ms < 0.5) return [];
+  const delay = Number.isInteger(ms) ? ms : `${Math.round(startSec * AUDIO_RATE)}S`;
+  return [`adelay=${delay}:all=1`];
+}

@@ -1,0 +1,89 @@
+import { srtNameFor } from '#shared/captions/srtName';
+import { timelineCaptions } from '#shared/captions/timelineCaptions';
+import { toSrt } from '#shared/captions/writeSrt';
+import { buildExportPlan } from '#shared/export/exportPlan';
+import { withHighlightFrames } from '#shared/export/highlightPlan';
+import type { ExportProgress, ExportResult, ExportSettings } from '#shared/types/exportJob';
+import type { Project } from '#shared/types/project';
+import { writeWholeFile } from '../files/partFile';
+import { removeTempFrames } from './frameFolders';
+import { freeTarget } from './freeNames';
+import { numberedFiles } from './pictureInputs';
+import { runExport } from './runExport';
+
+/** One export at a time, from the request to its answer. */
+export class ExportRunner {
+  #running: AbortController | null = null;
+
+  get busy(): boolean {
+    return this.#running !== null;
+  }
+
+  cancel(): void {
+    this.#running?.abort();
+  }
+
+  async start(
+    project: Project,
+    asked: ExportSettings,
+    tell: (progress: ExportProgress) => void,
+  ): Promise<ExportResult> {
+    try {
+      if (this.busy) return failed(asked.outputPath, 'An export is already running.');
+      this.#running = new AbortController();
+      try {
+        return await exportProject(project, asked, this.#running.signal, tell);
+      } finally {
+        this.#running = null;
+      }
+    } finally {
+      await removeTempFrames(asked);
+    }
+  }
+}
+
+async function exportProject(
+  project: Project,
+  asked: ExportSettings,
+  signal: AbortSignal,
+  tell: (progress: ExportProgress) => void,
+): Promise<ExportResult> {
+  const settings = { ...asked, outputPath: freeTarget(asked) };
+  const plan = withHighlightFrames(buildExportPlan(project), settings.highlights, numberedFiles);
+  if (plan.durationSec <= 0) return failed(settings.outputPath, 'The timeline is empty.');
+
+  const begun = performance.now();
+  const elapsedSec = () => (performance.now() - begun) / 1000;
+  let outputPath: string;
+  try {
+    outputPath = await runExport(plan, settings, signal, tell);
+  } catch (error) {
+    const end = { outputPath: settings.outputPath, elapsedSec: elapsedSec() };
+    return signal.aborted
+      ? { status: 'canceled', ...end }
+      : { status: 'failed', ...end, message: (error as Error).message };
+  }
+  const captions = settings.audioOnly || settings.pngFrames ? {} : await writeCaptions(project, outputPath);
+  return { status: 'done', outputPath, elapsedSec: elapsedSec(), ...captions };
+}
+
+function failed(outputPath: string, message: string): ExportResult {
+  return { status: 'failed', outputPath, elapsedSec: 0, message };
+}
+
+/** The captions of the edit go beside its video. */
+async function writeCaptions(
+  project: Project,
+  videoPath: string,
+): Promise<Pick<ExportResult, 'captionsPath' | 'message'>> {
+  const cues = timelineCaptions(project);
+  if (cues.length === 0) return {};
+  const captionsPath = srtNameFor(videoPath);
+  try {
+    await writeWholeFile(captionsPath, toSrt(cues));
+    return { captionsPath };
+  } catch (error) {
+    const why = (error as Error).message;
+    return { message: `The video was written, but its captions could not be: ${why}` };
+  }
+}

@@ -1,0 +1,74 @@
+// When a layer's frames are shown.
+
+import { frameSpan } from '#shared/export/frameSpan';
+import { isSampled } from '#shared/speed/sampledSpeed';
+import type { PictureLayer } from '#shared/types/exportPlan';
+import { num } from './ffmpegFormat';
+import { rampVideoFilters } from './rampFilters';
+import { sampledVideoFilters } from './sampleFilters';
+
+/** FFmpeg cuts times down to whole frames, so a frame's time is written a hair past it or before it. */
+const HAIR_SEC = 0.000002;
+
+/** The layer's frames from 0 on, at the canvas's rate and exactly as many as it covers. */
+export function timingFilters(layer: PictureLayer, fps: number): string[] {
+  const { padBeforeSec, padAfterSec } = layer;
+  const { first, end } = frameSpan(layer, fps);
+  const isHeld = padBeforeSec > 0.0001 || padAfterSec > 0.0001;
+  return [
+    ...speedFilters(layer),
+    ...rateFilters(layer, first / fps - layer.startSec, fps),
+    ...(isHeld
+      ? [
+          `tpad=start_duration=${num(padBeforeSec)}:start_mode=clone` +
+            `:stop_duration=${num(padAfterSec)}:stop_mode=clone`,
+        ]
+      : []),
+    // Many a file's picture ends before its sound, and times between two frames round either way.
+    'tpad=stop=-1:stop_mode=clone',
+    `trim=end_frame=${end - first}`,
+  ];
+}
+
+/**
+ * Whether the file is read from the last key frame before the layer's start. What shows at the start began
+ * before it: in a screen recording, where only changes make frames, often long before.
+ */
+export function isReadFromKeyFrame(layer: PictureLayer): boolean {
+  return !layer.isImage && layer.sourceInSec > 0 && (Boolean(layer.ramp) || !isSampled(layer.speed));
+}
+
+function speedFilters(layer: PictureLayer): string[] {
+  const { speed, leadSec, ramp } = layer;
+  const contentSec = layer.durSec - layer.padBeforeSec - layer.padAfterSec;
+  const sinceStart = isReadFromKeyFrame(layer) ? 'PTS' : 'PTS-STARTPTS';
+  if (ramp) return rampVideoFilters(ramp, contentSec, sinceStart);
+  if (isSampled(speed)) return sampledVideoFilters(speed, leadSec, contentSec);
+  return [`setpts=${speed === 1 ? sinceStart : `(${sinceStart})/${num(speed)}`}`];
+}
+
+/** Each frame shows the newest picture of its moment; the first one lies `lateSec` after the layer's start. */
+function rateFilters(layer: PictureLayer, lateSec: number, fps: number): string[] {
+  const rate = `fps=${num(fps)}`;
+  const isFrameForFrame = layer.speed === 1 && !layer.ramp && lateSec * fps < 0.01;
+  if (layer.isImage || (isFrameForFrame && !isReadFromKeyFrame(layer))) return [rate];
+  // The filter rounds to the nearest frame. Not quite half a frame more, as stored times are rounded too.
+  const shiftSec = 0.45 / fps - lateSec;
+  return [`setpts=PTS+(${num(shiftSec)})/TB`, `${rate}:start_time=0`];
+}
+
+/** Moves the layer's frames to their place in the edit. */
+export function placeInTime(layer: PictureLayer, fps: number): string {
+  return `setpts=PTS+${frameTime(frameSpan(layer, fps).first, fps, HAIR_SEC)}/TB`;
+}
+
+/** The overlay's option that shows the layer on its own frames only. */
+export function enableFor(layer: PictureLayer, fps: number): string {
+  const { first, end } = frameSpan(layer, fps);
+  return `enable='between(t,${frameTime(first, fps, -HAIR_SEC)},${frameTime(end, fps, -HAIR_SEC)})'`;
+}
+
+/** Whole seconds need no hair. */
+function frameTime(frame: number, fps: number, hairSec: number): string {
+  return num(frame % fps === 0 ? frame / fps : frame / fps + hairSec);
+}

@@ -1,0 +1,47 @@
+// How FFmpeg is told to open pictures. In the name of a picture it takes "%" for the place of a number.
+
+import { join } from 'node:path';
+import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
+import { num } from './ffmpegFormat';
+import { isReadFromKeyFrame } from './layerTiming';
+
+/** Appends one input for each layer, numbered from `next`. Answers their numbers, and the next free one. */
+export function pushPictureInputs(
+  plan: ExportPlan,
+  args: string[],
+  next: number,
+): { inputs: number[]; next: number } {
+  const inputs = plan.pictures.map((layer, index) => {
+    args.push(...layerInput(layer, plan.fps));
+    return next + index;
+  });
+  return { inputs, next: next + inputs.length };
+}
+
+function layerInput(layer: PictureLayer, fps: number): string[] {
+  const { path, frames, isImage } = layer;
+  if (frames) return ['-framerate', num(fps), '-start_number', '0', '-i', frames.pattern];
+  const until = ['-t', num(isImage ? layer.durSec : layer.sourceDurSec)];
+  if (isReadFromKeyFrame(layer)) return ['-noaccurate_seek', '-ss', num(layer.sourceInSec), '-i', path];
+  if (!isImage) return ['-ss', num(layer.sourceInSec), ...until, '-i', path];
+  if (/\.gif$/i.test(path)) return ['-ignore_loop', '0', ...until, '-i', path];
+  return ['-loop', '1', '-framerate', num(fps), ...until, ...stillInput(path)];
+}
+
+/** The input of one still picture. */
+export function stillInput(path: string): string[] {
+  return [...(looksNumbered(path) ? ['-f', 'image2', '-pattern_type', 'none'] : []), '-i', path];
+}
+
+/**
+ * Whether FFmpeg would look for a series of pictures under this name. Only then is it told not to, for it then
+ * goes by the name's ending and no longer opens a picture with a wrong one.
+ */
+export function looksNumbered(path: string): boolean {
+  return /%\d*d/.test(path);
+}
+
+/** The pattern for numbered files in a folder, whatever the folder is called. */
+export function numberedFiles(folder: string, name: string): string {
+  return join(folder.replaceAll('%', '%%'), name);
+}

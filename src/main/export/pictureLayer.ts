@@ -1,0 +1,116 @@
+// The chain of filters that brings one layer's file to its place, its time and its look.
+
+import type { ExportPlan, LayerMotion, PictureLayer } from '#shared/types/exportPlan';
+import { animatedLayer, isAnimated } from './animatedLayer';
+import { hasAlphaFade, pictureFadeFilters } from './fadeFilters';
+import { even, ffColor, num } from './ffmpegFormat';
+import { placeLayer, radians } from './layerGeometry';
+import { placeInTime, timingFilters } from './layerTiming';
+import { sourceFitFilters } from './sourceFit';
+
+/** A finished picture, ready to be laid on. */
+export interface LaidPicture {
+  lines: string[];
+  label: string;
+  /** The overlay's position. */
+  at: string;
+}
+
+/** The finished picture keeps its colours as HD video does. */
+const TO_HD_COLORS = 'scale=out_color_matrix=bt709';
+/** Movies of fewer lines keep them in the older way, unless they say otherwise. */
+const HD_LINES = 720;
+
+/** From the bottom up; none when nothing of the layer shows. */
+export function layerPictures(
+  layer: PictureLayer,
+  index: number,
+  input: number,
+  plan: ExportPlan,
+): LaidPicture[] {
+  const source = `[${input}:v:0]`;
+  const label = `[p${index}]`;
+  const inTime = placeInTime(layer, plan.fps);
+  if (layer.drawn || layer.frames) {
+    if (!layer.frames) return [];
+    const { x, y } = layer.frames;
+    const chain = `setpts=PTS-STARTPTS,fps=${num(plan.fps)},format=yuva420p,${inTime}`;
+    return [{ lines: [`${source}${chain}${label}`], label, at: `x=${x}:y=${y}` }];
+  }
+
+  const place = placement(layer, plan);
+  if (!place) return [];
+  const { opacity } = layer.transform;
+  const fades = pictureFadeFilters(layer.fades, layer.startSec);
+  const isSeeThrough = layer.isImage || place.isSeeThrough || opacity < 1 || hasAlphaFade(layer.fades);
+  const chain = [
+    ...timingFilters(layer, plan.fps),
+    ...(layer.isImage || layer.motion ? [] : sourceFitFilters(layer.srcW, layer.srcH)),
+    ...place.filters,
+    ...(layer.isImage || layer.srcH < HD_LINES ? [TO_HD_COLORS] : []),
+    `format=${isSeeThrough ? 'yuva420p' : 'yuv420p'}`,
+    ...(opacity < 1 ? [`colorchannelmixer=aa=${num(Math.max(0, opacity))}`] : []),
+    ...fades,
+    ...place.turn,
+    inTime,
+  ];
+  const picture = { lines: [`${source}${chain.join(',')}${label}`], label, at: place.at };
+  if (!layer.backdrop) return [picture];
+
+  const backdrop = `[bd${index}]`;
+  const card = colorSource(plan, ffColor(layer.backdrop), layer.durSec, 'yuva420p');
+  const line = `${[card, ...fades, inTime].join(',')}${backdrop}`;
+  return [{ lines: [line], label: backdrop, at: 'x=0:y=0' }, picture];
+}
+
+/** A picture of one colour, as large as the canvas. */
+export function colorSource(plan: ExportPlan, color: string, durSec: number, format: string): string {
+  const source = `color=c=${color}:s=${plan.width}x${plan.height}:r=${num(plan.fps)}:d=${num(durSec)}`;
+  const isGrey = /^(black|0x(..)\2\2$)/.test(color);
+  if (isGrey) return `${source},format=${format}`;
+  // One frame is enough to work on.
+  const converted = `format=gbrp,${TO_HD_COLORS},format=${format}`;
+  return `${source},trim=end_frame=1,${converted},loop=-1:1,trim=end=${num(durSec)}`;
+}
+
+interface Placement {
+  /** They bring the picture to its size. */
+  filters: string[];
+  /** They turn it. */
+  turn: string[];
+  isSeeThrough: boolean;
+  at: string;
+}
+
+/** Null when nothing of the picture shows. */
+function placement(layer: PictureLayer, { width, height, fps }: ExportPlan): Placement | null {
+  if (layer.motion) {
+    const filters = [`scale=${even(layer.motion.w)}:${even(layer.motion.h)}`];
+    return { filters, turn: [], isSeeThrough: true, at: motionAt(layer.motion) };
+  }
+  if (isAnimated(layer)) {
+    const { filters, overlayAt } = animatedLayer(layer, width, height, fps);
+    return { filters, turn: [], isSeeThrough: true, at: overlayAt };
+  }
+  const placed = placeLayer(layer.srcW, layer.srcH, width, height, layer.transform);
+  if (!placed) return null;
+  const { crop, outW, outH, cut, x, y, rotateDeg } = placed;
+  const angle = num(radians(rotateDeg));
+  return {
+    filters: [
+      ...(crop ? [`crop=${crop.w}:${crop.h}:${crop.x}:${crop.y}`] : []),
+      ...(cut
+        ? [`scale=${cut.scaledW}:${cut.scaledH}`, `crop=${outW}:${outH}:${cut.x}:${cut.y}:exact=1`]
+        : [`scale=${outW}:${outH}`]),
+    ],
+    turn: rotateDeg ? [`rotate=${angle}:ow=rotw(${angle}):oh=roth(${angle}):c=none`] : [],
+    isSeeThrough: rotateDeg !== 0,
+    at: `x=${x}:y=${y}`,
+  };
+}
+
+/** A moving title's place at every moment of the edit. */
+export function motionAt({ x0, y0, x1, y1, clipStartSec, clipDurSec }: LayerMotion): string {
+  const done = `clip((t-${num(clipStartSec)})/${num(Math.max(1e-6, clipDurSec))},0,1)`;
+  return `x='${num(x0)}+(${num(x1 - x0)})*${done}'` + `:y='${num(y0)}+(${num(y1 - y0)})*${done}'`;
+}

@@ -1,0 +1,129 @@
+// Clips whose speed changes while they play.
+
+import { pieceSource, pieceTime } from '#shared/speed/speedRamp';
+import type { SpeedPiece } from '#shared/types/timing';
+import { num } from './ffmpegFormat';
+import { stepExpr } from './tweenExpr';
+
+const TINY = 1e-9;
+
+/** The timeline second at which a piece reaches a source time. */
+export function pieceTimeExpr({ t0, t1, v0, v1, s0 }: SpeedPiece, sourceTime: string): string {
+  const accel = (v1 - v0) / (t1 - t0);
+  const since = `(${sourceTime}-${num(s0)})`;
+  if (Math.abs(accel) < TINY) return `(${num(t0)}+${since}/${num(v0)})`;
+  const speed = `sqrt(max(0,${num(v0 * v0)}+${num(2 * accel)}*${since}))`;
+  return `(${num(t0)}+(${speed}-${num(v0)})/${num(accel)})`;
+}
+
+export function rampTimeExpr(ramp: readonly SpeedPiece[], sourceTime: string): string {
+  const steps = ramp.slice(0, -1).map((piece) => ({
+    below: num(pieceSource(piece, piece.t1 - piece.t0)),
+    text: pieceTimeExpr(piece, sourceTime),
+  }));
+  return stepExpr(sourceTime, steps, pieceTimeExpr(ramp.at(-1) as SpeedPiece, sourceTime));
+}
+
+export function rampVideoFilters(
+  ramp: readonly SpeedPiece[],
+  contentSec: number,
+  sinceStart = 'PTS-STARTPTS',
+): string[] {
+  return [`setpts=${sinceStart}`, `setpts='${rampTimeExpr(ramp, 'T')}/TB'`, `trim=end=${num(contentSec)}`];
+}
+
+/** Sound cannot glide in tempo, so a changing speed becomes short steps that each keep one. */
+export interface TempoStep {
+  /** Source seconds from the sound's start. */
+  fromSourceSec: number;
+  /** Infinite for the last step, as is its length. */
+  toSourceSec: number;
+  timelineSec: number;
+  tempo: number;
+}
+
+const RAMP_STEP_SEC = 0.1;
+const MIN_STEP_SOURCE_SEC = 0.1;
+const MAX_STEPS_PER_PIECE = 100;
+
+export function tempoSteps(ramp: readonly SpeedPiece[], durSec: number): TempoStep[] {
+  const steps: TempoStep[] = [];
+  for (const piece of ramp) {
+    if (piece.t0 >= durSec - TINY) break;
+    const spanSec = Math.min(piece.t1, durSec) - piece.t0;
+    const isSteady = Math.abs(piece.v1 - piece.v0) < TINY || piece.t1 === Number.POSITIVE_INFINITY;
+    if (isSteady) steps.push(tempoStep(piece, 0, spanSec));
+    else steps.push(...glideSteps(piece, spanSec));
+  }
+  const last = steps.at(-1);
+  if (last) {
+    last.toSourceSec = Number.POSITIVE_INFINITY;
+    last.timelineSec = Number.POSITIVE_INFINITY;
+  }
+  return steps;
+}
+
+function tempoStep(piece: SpeedPiece, fromSec: number, toSec: number): TempoStep {
+  const fromSourceSec = pieceSource(piece, fromSec);
+  const toSourceSec = pieceSource(piece, toSec);
+  const timelineSec = toSec - fromSec;
+  return { fromSourceSec, toSourceSec, timelineSec, tempo: (toSourceSec - fromSourceSec) / timelineSec };
+}
+
+function glideSteps(piece: SpeedPiece, spanSec: number): TempoStep[] {
+  const steps: TempoStep[] = [];
+  const shortestSec = Math.max(RAMP_STEP_SEC, spanSec / MAX_STEPS_PER_PIECE);
+  const endSource = pieceSource(piece, spanSec);
+  for (let atSec = 0; atSec < spanSec - TINY; ) {
+    const source = pieceSource(piece, atSec);
+    const enoughSourceSec = pieceTime(piece, source - piece.s0 + MIN_STEP_SOURCE_SEC);
+    let toSec = Math.min(spanSec, Math.max(atSec + shortestSec, enoughSourceSec));
+    const isRestShort =
+      spanSec - toSec < shortestSec / 2 || endSource - pieceSource(piece, toSec) < MIN_STEP_SOURCE_SEC;
+    if (isRestShort) toSec = spanSec;
+    steps.push(tempoStep(piece, atSec, toSec));
+    atSec = toSec;
+  }
+  return steps;
+}
+
+/** The lines from an input to an output of a sound whose speed changes; `id` keeps their labels apart. */
+export function rampAudioLines(
+  input: string,
+  before: readonly string[],
+  ramp: readonly SpeedPiece[],
+  durSec: number,
+  id: number,
+  chain: (tempo: number) => string[],
+  after: readonly string[],
+  output: string,
+): string[] {
+  const steps = tempoSteps(ramp, durSec);
+  const tail = [`atrim=end=${num(durSec)}`, 'asetpts=PTS-STARTPTS', ...after].join(',');
+  if (steps.length < 2) {
+    const tempo = steps[0] ? chain(steps[0].tempo) : [];
+    return [`${input}${[...before, ...tempo, tail].join(',')}${output}`];
+  }
+  const labels = (letter: string) => steps.map((_, k) => `[r${id}${letter}${k}]`);
+  const sources = labels('s');
+  const played = labels('t');
+  return [
+    `${input}${[...before, `asplit=${steps.length}`].join(',')}${sources.join('')}`,
+    ...steps.map((step, k) => `${sources[k]}${stepFilters(step, chain).join(',')}${played[k]}`),
+    `${played.join('')}concat=n=${steps.length}:v=0:a=1,${tail}${output}`,
+  ];
+}
+
+function stepFilters(step: TempoStep, chain: (tempo: number) => string[]): string[] {
+  const start = `atrim=start=${num(step.fromSourceSec)}`;
+  if (step.toSourceSec === Number.POSITIVE_INFINITY) {
+    return [start, 'asetpts=PTS-STARTPTS', ...chain(step.tempo)];
+  }
+  return [
+    `${start}:end=${num(step.toSourceSec)}`,
+    'asetpts=PTS-STARTPTS',
+    ...chain(step.tempo),
+    'apad',
+    `atrim=end=${num(step.timelineSec)}`,
+  ];
+}

@@ -1,0 +1,49 @@
+import { finishBeforeEnd } from '../closing';
+import type { Program } from '../program';
+import { ExportRunner } from './exportRunner';
+import {
+  makeHighlightDir,
+  removeHighlightFrames,
+  writeCaptionFrames,
+  writeHighlightFrames,
+} from './frameFolders';
+import { freeFilePath, freeVideoPath } from './freeNames';
+
+const VIDEO_FILTERS = [{ name: 'MP4 video', extensions: ['mp4'] }];
+const AUDIO_FILTERS = [
+  { name: 'MP3 audio', extensions: ['mp3'] },
+  { name: 'WAV audio', extensions: ['wav'] },
+  { name: 'M4A audio', extensions: ['m4a'] },
+];
+
+export function registerExportIpc({ bridge, desktop }: Program): void {
+  const runner = new ExportRunner();
+
+  bridge.install({
+    pickExportPath: ({ window }, wanted) =>
+      desktop.dialogs.saveFile(
+        { filters: VIDEO_FILTERS, ...(wanted && { startPath: freeVideoPath(wanted) }) },
+        window,
+      ),
+    pickAudioExportPath: ({ window }, wanted) =>
+      desktop.dialogs.saveFile(
+        { filters: AUDIO_FILTERS, ...(wanted && { startPath: freeFilePath(wanted) }) },
+        window,
+      ),
+    pickFramesFolder: ({ window }, startFolder) =>
+      desktop.dialogs.pickFolder(
+        { title: 'Folder for the PNG Frames', ...(startFolder && { startPath: startFolder }) },
+        window,
+      ),
+    nextExportPath: (_caller, path) => freeVideoPath(path),
+    exportStart: (caller, project, settings) =>
+      finishBeforeEnd(
+        runner.start(project, settings, (progress) => caller.push('onExportProgress', progress)),
+      ),
+    exportCancel: () => runner.cancel(),
+    writeCaptionFrames: (_caller, frames, blank, totalSec) => writeCaptionFrames(frames, blank, totalSec),
+    makeHighlightDir: () => makeHighlightDir(),
+    writeHighlightFrames: (_caller, dir, index, first, pngs) => writeHighlightFrames(dir, index, first, pngs),
+    removeHighlightFrames: (_caller, dir) => removeHighlightFrames(dir),
+  });
+}

@@ -1,0 +1,11 @@
+import { rm } from 'node:fs/promises';
+
+// What an export leaves behind is removed as well as it can be: that never fails the export itself.
+
+export async function removeQuietly(path: string): Promise<void> {
+  await rm(path, { force: true }).catch(() => {});
+}
+
+export async function removeFolder(path: string): Promise<void> {
+  await rm(path, { recursive: true, force: true }).catch(() => {});
+}

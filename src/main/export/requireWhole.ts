@@ -1,0 +1,17 @@
+import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { lastLines } from '../process/lastLines';
+
+const MAX_MISSING_SEC = 0.5;
+
+/** FFmpeg can end well and yet have written next to nothing, as on a full disk. `errorText` is what it said. */
+export function requireLength(writtenSec: number, durationSec: number, errorText: string): void {
+  if (writtenSec > durationSec - Math.min(MAX_MISSING_SEC, durationSec / 2)) return;
+  const [written, wanted] = [writtenSec, durationSec].map((sec) => Math.round(sec * 10) / 10);
+  throw new Error(`Only ${written} of ${wanted} seconds were written: ${lastLines(errorText)}`);
+}
+
+export async function requireWhole(path: string, durationSec: number, errorText: string): Promise<void> {
+  const { streams = [] } = await runFfprobe(path).catch(() => ({ streams: [] }));
+  const lengths = streams.map(({ duration }) => Number(duration ?? 0));
+  requireLength(lengths.length > 0 ? Math.min(...lengths) : 0, durationSec, errorText);
+}

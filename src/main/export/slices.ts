@@ -1,0 +1,117 @@
+// FFmpeg opens all pictures of a graph at once, and an edit may have hundreds. Such a picture is written in
+// slices of time, each with only those layers that show in it.
+
+import { readFile, writeFile } from 'node:fs/promises';
+import { cutCaptionConcat } from '#shared/captions/captionBurnList';
+import { type FrameSpan, frameFrom, frameSpan } from '#shared/export/frameSpan';
+import { isSampled } from '#shared/speed/sampledSpeed';
+import type { ExportSettings } from '#shared/types/exportJob';
+import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
+
+/** As many open pictures of full HD take some 1.5 GB; a larger one counts for several. */
+const MAX_LAYERS = 20;
+const FULL_HD_PIXELS = 1920 * 1080;
+/** Files end a little before or after their stated end: a layer is not begun this close to it. */
+const END_MARGIN_SEC = 1;
+
+export interface PictureSlice {
+  /** Frames of the whole edit. */
+  readonly span: FrameSpan;
+  readonly startSec: number;
+  /** The slice as an edit of its own, without its sounds. */
+  readonly plan: ExportPlan;
+}
+
+export function pictureSlices(plan: ExportPlan): PictureSlice[] {
+  const { fps } = plan;
+  const layers = plan.pictures.map((layer) => ({ layer, span: frameSpan(layer, fps) }));
+  const within = (slice: FrameSpan) =>
+    layers.filter(({ span }) => span.first < slice.end && span.end > slice.first);
+
+  return sliceSpans(
+    layers.map(({ span }) => span.first),
+    frameFrom(plan.durationSec, fps),
+    (span) => within(span).reduce((sum, { layer }) => sum + weight(layer), 0),
+  ).map((span) => {
+    const startSec = span.first / fps;
+    const pictures = within(span).map(({ layer }) => movedBack(begunLate(layer, startSec, fps), startSec));
+    const durationSec = (span.end - span.first) / fps;
+    return { span, startSec, plan: { ...plan, durationSec, pictures, sounds: [] } };
+  });
+}
+
+function weight({ srcW, srcH }: PictureLayer): number {
+  return Math.max(1, (srcW * srcH) / FULL_HD_PIXELS);
+}
+
+/** The captions to burn in are listed for the whole edit: a slice gets a list of its own beside that one. */
+export async function settingsForSlice(
+  settings: ExportSettings,
+  { startSec, plan }: PictureSlice,
+): Promise<ExportSettings> {
+  if (!settings.captionsList) return settings;
+  const list = cutCaptionConcat(await readFile(settings.captionsList, 'utf8'), startSec, plan.durationSec);
+  const captionsList = `${settings.captionsList}.part`;
+  await writeFile(captionsList, list);
+  return { ...settings, captionsList };
+}
+
+/** Slices begin where a layer does, so that few layers run on from one into the next. */
+function sliceSpans(
+  layerStarts: readonly number[],
+  endFrame: number,
+  countLayers: (span: FrameSpan) => number,
+): FrameSpan[] {
+  const cuts = [...new Set([...layerStarts, endFrame])].filter((frame) => frame > 0 && frame <= endFrame);
+  const spans: FrameSpan[] = [];
+  let open: FrameSpan = { first: 0, end: 0 };
+  for (const end of cuts.sort((a, b) => a - b)) {
+    if (open.end > open.first && countLayers({ first: open.first, end }) > MAX_LAYERS) {
+      spans.push(open);
+      open = { first: open.end, end };
+    }
+    open = { first: open.first, end };
+  }
+  return [...spans, open];
+}
+
+/**
+ * A layer that has run for long when its slice begins is read from shortly before that, by whole seconds, so
+ * that frame after frame stays the same.
+ */
+function begunLate(layer: PictureLayer, sliceStartSec: number, fps: number): PictureLayer {
+  const { startSec, durSec, isImage, speed, padBeforeSec, padAfterSec, fades } = layer;
+  // Their files are not read evenly, or from their start on.
+  if (layer.frames || layer.ramp || isSampled(speed) || /\.gif$/i.test(layer.path)) return layer;
+  const fading = fades.find(({ fromSec, toSec }) => fromSec < sliceStartSec && toSec > sliceStartSec);
+  const lateSec = Math.floor(
+    Math.min(
+      (fading?.fromSec ?? sliceStartSec) - startSec,
+      isImage ? durSec : durSec - padAfterSec - END_MARGIN_SEC,
+    ),
+  );
+  if (lateSec <= padBeforeSec) return layer;
+  const skippedSec = isImage ? 0 : (lateSec - padBeforeSec) * speed;
+  // Its first frame may lie a little after its start.
+  const newStartSec = frameSpan(layer, fps).first / fps + lateSec;
+  const leftSec = startSec + durSec - newStartSec;
+  return {
+    ...layer,
+    startSec: newStartSec,
+    durSec: leftSec,
+    padBeforeSec: 0,
+    sourceInSec: layer.sourceInSec + skippedSec,
+    sourceDurSec: isImage ? leftSec : layer.sourceDurSec - skippedSec,
+  };
+}
+
+function movedBack(layer: PictureLayer, bySec: number): PictureLayer {
+  const { motion, fades } = layer;
+  return {
+    ...layer,
+    startSec: layer.startSec - bySec,
+    clipStartSec: layer.clipStartSec - bySec,
+    fades: fades.map((fade) => ({ ...fade, fromSec: fade.fromSec - bySec, toSec: fade.toSec - bySec })),
+    motion: motion && { ...motion, clipStartSec: motion.clipStartSec - bySec },
+  };
+}

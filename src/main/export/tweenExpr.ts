@@ -1,0 +1,63 @@
+// Values that change over time, as FFmpeg expressions.
+
+import type { LinePoint } from '#shared/lines/valueLine';
+import type { SoundPoint } from '#shared/types/timing';
+import { num } from './ffmpegFormat';
+
+/** A scale or a position: it holds before the first point and after the last, and runs straight between them. */
+export function tweenExpr(points: readonly LinePoint<number>[], timeVar = 't', offsetSec = 0): string {
+  const first = points[0];
+  const last = points.at(-1);
+  if (!first || !last) return '0';
+  const steps = points.map((point, index): Step => {
+    const before = points[index - 1];
+    return {
+      below: num(point.atSec + offsetSec),
+      text: before ? segment(before, point) : num(point.value),
+    };
+  });
+  return points.length === 1 ? num(first.value) : stepExpr(timeVar, steps, num(last.value));
+
+  function segment(a: LinePoint<number>, b: LinePoint<number>): string {
+    const spanSec = b.atSec - a.atSec;
+    if (spanSec <= 0) return num(b.value);
+    return `(${num(a.value)}+(${num(b.value - a.value)})*(${timeVar}-${num(a.atSec + offsetSec)})/${num(spanSec)})`;
+  }
+}
+
+/** The same for a volume, over the seconds of its sound. */
+export function volumeLineExpr(points: readonly SoundPoint[]): string {
+  const steps = points.map((point, index): Step => {
+    const before = points[index - 1];
+    return { below: num(point.atSec), text: before ? segment(before, point) : num(point.value) };
+  });
+  return stepExpr('t', steps, num(points.at(-1)?.value ?? 1));
+
+  function segment(a: SoundPoint, b: SoundPoint): string {
+    const spanSec = b.atSec - a.atSec;
+    const rise = b.value - a.value;
+    if (spanSec <= 1e-9 || Math.abs(rise) < 1e-9) return num(a.value);
+    return `${num(a.value)}+(${num(rise)})*(t-(${num(a.atSec)}))/${num(spanSec)}`;
+  }
+}
+
+export interface Step {
+  /** The text holds while the variable is below this. */
+  below: string;
+  text: string;
+}
+
+/** FFmpeg gives up on some 95 conditions within each other. */
+const MAX_NESTED = 60;
+
+/** The text of the first step that the variable is below, or the last text past all of them. */
+export function stepExpr(variable: string, steps: readonly Step[], last: string): string {
+  const isHalved = steps.length > MAX_NESTED;
+  const pick = (from: number, to: number, otherwise: string): string => {
+    if (from === to) return otherwise;
+    const at = isHalved ? (from + to) >> 1 : from;
+    const { below, text } = steps[at] as Step;
+    return `if(lt(${variable},${below}),${pick(from, at, text)},${pick(at + 1, to, otherwise)})`;
+  };
+  return pick(0, steps.length, last);
+}

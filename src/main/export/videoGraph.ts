@@ -1,0 +1,45 @@
+// The picture of an export: the layers one after another over the canvas's colour.
+
+import type { ExportPlan } from '#shared/types/exportPlan';
+import { ffColor, num } from './ffmpegFormat';
+import { enableFor } from './layerTiming';
+import { colorSource, layerPictures } from './pictureLayer';
+
+/**
+ * The graph's lines; the last one ends in [vout]. `inputIndex` gives the input number of a layer in the plan,
+ * `captionsInput` that of the captions to burn in. With alpha the canvas is see-through.
+ */
+export function buildVideoGraph(
+  plan: ExportPlan,
+  inputIndex: (layer: number) => number,
+  captionsInput?: number | null,
+  withAlpha = false,
+): string[] {
+  const canvas = withAlpha
+    ? colorSource(plan, 'black@0.0', plan.durationSec, 'yuva444p')
+    : colorSource(plan, ffColor(plan.backgroundColor), plan.durationSec, 'yuv420p');
+  const lines = [`${canvas}[base0]`];
+  let steps = 0;
+  const overlay = (label: string, at: string, window = '') => {
+    const format = withAlpha ? ':format=yuv444' : '';
+    lines.push(`[base${steps}]${label}overlay=${at}:eof_action=pass${format}${window}[base${steps + 1}]`);
+    steps += 1;
+  };
+
+  for (const [index, layer] of plan.pictures.entries()) {
+    for (const picture of layerPictures(layer, index, inputIndex(index), plan)) {
+      lines.push(...picture.lines);
+      overlay(picture.label, picture.at, `:${enableFor(layer, plan.fps)}`);
+    }
+  }
+  if (typeof captionsInput === 'number') {
+    lines.push(`[${captionsInput}:v:0]fps=${num(plan.fps)},format=yuva420p[caps]`);
+    overlay('[caps]', '0:0');
+  }
+  lines.push(`[base${steps}]${withAlpha ? STRAIGHT_RGBA : 'format=yuv420p'}[vout]`);
+  return lines;
+}
+
+/** The overlays leave straight colours, which the last step takes for premultiplied ones. */
+const STRAIGHT_RGBA =
+  'format=yuva444p,setparams=colorspace=bt709,premultiply=inplace=1,unpremultiply=inplace=1,format=rgba';

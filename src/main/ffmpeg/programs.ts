@@ -1,0 +1,40 @@
+import { findProgram } from '#desktop/host/programs';
+import { runProgram } from '../process/runProgram';
+
+/** The FFmpeg program: the one that `VELLOC_FFMPEG` names, else the first on the search path. */
+export function getFfmpegPath(): string {
+  return programPath('FFmpeg', process.env.VELLOC_FFMPEG, 'ffmpeg');
+}
+
+export function getFfprobePath(): string {
+  return programPath('FFprobe', process.env.VELLOC_FFPROBE, 'ffprobe');
+}
+
+function programPath(title: string, chosen: string | undefined, usual: string): string {
+  const path = findProgram(chosen || usual);
+  if (!path) throw new Error(`There is no ${title} program here${chosen ? ` at ${chosen}` : ''}.`);
+  return path;
+}
+
+let version: Promise<number> | undefined;
+
+/** How a filter graph in a file is named among FFmpeg's arguments: the old spelling is gone in newer versions. */
+export async function graphFileOption(): Promise<string> {
+  version ??= readVersion();
+  // Whoever installs FFmpeg after a failure needs not start the program again.
+  version.catch(() => {
+    version = undefined;
+  });
+  return (await version) < 7 ? '-filter_complex_script' : '-/filter_complex';
+}
+
+/** Builds from the sources of the day have no number: they count as newer than all others. */
+async function readVersion(): Promise<number> {
+  let text = '';
+  await runProgram(getFfmpegPath(), ['-version'], {
+    onOutput: (piece) => {
+      text += piece;
+    },
+  });
+  return Number(/^ffmpeg version n?(\d+)\./.exec(text)?.[1] ?? Infinity);
+}

@@ -1,0 +1,26 @@
+import { type ProgramEnd, runProgram } from '../process/runProgram';
+import { getFfmpegPath } from './programs';
+import { ProgressParser } from './progressParser';
+
+export interface PassOptions {
+  readonly signal?: AbortSignal;
+  /** The folder it works in. */
+  readonly folder?: string;
+  /** Told how far the output has got, whenever that moves. Needs "-progress pipe:1" among the arguments. */
+  readonly onOutSec?: (outSec: number) => void;
+}
+
+/** Runs FFmpeg once. Fails when it cannot be started, and with the signal's reason. */
+export function runFfmpegPass(
+  args: readonly string[],
+  { signal, folder, onOutSec }: PassOptions,
+): Promise<ProgramEnd> {
+  const progress = new ProgressParser();
+  return runProgram(getFfmpegPath(), args, {
+    ...(signal && { signal }),
+    ...(folder && { folder }),
+    onOutput: (piece) => {
+      if (progress.feed(piece)) onOutSec?.(progress.outSec);
+    },
+  });
+}

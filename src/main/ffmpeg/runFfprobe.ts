@@ -1,0 +1,91 @@
+import { stat } from 'node:fs/promises';
+import { isAbsolute } from 'node:path';
+import { SharedJobs } from '../files/fileCache';
+import { lastLine, runProgram } from '../process/runProgram';
+import { getFfprobePath } from './programs';
+
+const MAX_OUTPUT_BYTES = 10 * 1024 * 1024;
+
+/** Their files only name others, which FFmpeg would then read in their place. */
+const PLAYLIST_FORMATS = [
+  'hls',
+  'concat',
+  'dash',
+  'imf',
+  'webm_dash_manifest',
+  'sdp',
+  'avisynth',
+  'vapoursynth',
+];
+
+/** What FFprobe says of a file, as far as it is used. Every field may be absent. */
+export interface FfprobeAnswer {
+  readonly format?: {
+    /** Names of the container, joined by commas. */
+    readonly format_name?: string;
+    /** Seconds, as are the other times, in text. */
+    readonly duration?: string;
+    readonly start_time?: string;
+  };
+  readonly streams?: readonly FfprobeStream[];
+}
+
+export interface FfprobeStream {
+  readonly index?: number;
+  readonly codec_type?: string;
+  readonly codec_name?: string;
+  readonly pix_fmt?: string;
+  readonly width?: number;
+  readonly height?: number;
+  /** Two whole numbers joined by a colon. */
+  readonly sample_aspect_ratio?: string;
+  /** A fraction, as is the other rate. */
+  readonly avg_frame_rate?: string;
+  readonly r_frame_rate?: string;
+  readonly start_time?: string;
+  readonly duration?: string;
+  readonly channels?: number;
+  readonly disposition?: { readonly attached_pic?: number };
+  readonly side_data_list?: readonly { readonly rotation?: number }[];
+  readonly tags?: Readonly<Record<string, string>>;
+}
+
+/** A project that is opened asks for the sound, the pictures and the player's needs of each file at once. */
+const underWay = new SharedJobs<FfprobeAnswer>();
+
+/** Fails when the path is not that of a media file that can be read. */
+export function runFfprobe(path: string): Promise<FfprobeAnswer> {
+  return underWay.run(path, () => describe(path));
+}
+
+async function describe(path: string): Promise<FfprobeAnswer> {
+  await requireFile(path);
+  const text = await ask(['-print_format', 'json', '-show_format', '-show_streams', path]);
+  const answer = JSON.parse(text) as FfprobeAnswer;
+  const formats = answer.format?.format_name?.split(',') ?? [];
+  if (formats.some((name) => PLAYLIST_FORMATS.includes(name))) {
+    throw new Error(`${path} is a list of other files, not a media file.`);
+  }
+  return answer;
+}
+
+/** FFmpeg takes a text that begins with "-" for an option, and fetches what looks like a web address. */
+async function requireFile(path: string): Promise<void> {
+  const found = isAbsolute(path) ? await stat(path).catch(() => null) : null;
+  if (!found?.isFile()) throw new Error(`There is no file ${path}.`);
+}
+
+async function ask(args: readonly string[]): Promise<string> {
+  const pieces: Buffer[] = [];
+  let size = 0;
+  const { exitCode, errorText } = await runProgram(getFfprobePath(), ['-v', 'error', ...args], {
+    urgency: 'soon',
+    onOutput: (piece) => {
+      size += piece.length;
+      if (size > MAX_OUTPUT_BYTES) throw new Error('FFprobe said too much.');
+      pieces.push(piece);
+    },
+  });
+  if (exitCode !== 0) throw new Error(lastLine(errorText) || `FFprobe ended with ${exitCode}.`);
+  return Buffer.concat(pieces).toString();
+}

@@ -1,0 +1,66 @@
+import { createHash } from 'node:crypto';
+import { readFile, stat } from 'node:fs/promises';
+import { writeWholeFile } from './partFile';
+
+/**
+ * The name under which something made from a file is kept: another once the file has changed. `before` holds the
+ * cache's version and what shapes all its entries, `after` what shapes this one. Fails when the file is missing.
+ */
+export async function cacheKey(path: string, before: string, after?: string): Promise<string> {
+  const { size, mtimeMs } = await stat(path);
+  const parts = [before, path, size, mtimeMs, ...(after === undefined ? [] : [after])];
+  return createHash('sha1').update(parts.join('|')).digest('hex');
+}
+
+/** One job for each file at a time: who asks while it is under way gets the same answer, or the same failure. */
+export class SharedJobs<T> {
+  readonly #underWay = new Map<string, Promise<T>>();
+
+  run(path: string, job: () => Promise<T>): Promise<T> {
+    const shared = this.#underWay.get(path) ?? job().finally(() => this.#underWay.delete(path));
+    this.#underWay.set(path, shared);
+    return shared;
+  }
+}
+
+export interface CacheRules<T> {
+  /** Where the answer for a file is kept. */
+  readonly placeOf: (path: string) => Promise<string>;
+  /** Fails, or answers undefined, when what is kept cannot be used. */
+  readonly read: (kept: Buffer) => T | undefined;
+  readonly write: (answer: T) => string | Uint8Array;
+  /** What the console says, before the error, when an answer could not be kept. */
+  readonly notKept: string;
+}
+
+/** Answers that take long to work out from a file, worked out once and kept on the disk. */
+export class FileCache<T> {
+  readonly #rules: CacheRules<T>;
+  readonly #jobs = new SharedJobs<T>();
+
+  constructor(rules: CacheRules<T>) {
+    this.#rules = rules;
+  }
+
+  /** `make` is also told where the answer will be kept. */
+  get(path: string, make: (place: string) => Promise<T>): Promise<T> {
+    return this.#jobs.run(path, async () => {
+      const place = await this.#rules.placeOf(path);
+      const kept = await this.#kept(place);
+      if (kept !== undefined) return kept;
+      const answer = await make(place);
+      await writeWholeFile(place, this.#rules.write(answer)).catch((error) =>
+        console.error(this.#rules.notKept, error),
+      );
+      return answer;
+    });
+  }
+
+  async #kept(place: string): Promise<T | undefined> {
+    try {
+      return this.#rules.read(await readFile(place));
+    } catch {
+      return undefined;
+    }
+  }
+}

@@ -1,0 +1,69 @@
+import { dirname, join, resolve } from 'node:path';
+import { samePath } from '#shared/paths';
+import type { Program } from '../program';
+import { writeNewFile, writeWholeFile } from './partFile';
+
+// The pictures that the window makes and uses as media. None is ever removed: projects and their copies share them.
+
+const IMAGE_FILTERS = [{ name: 'Pictures', extensions: ['png', 'jpg', 'jpeg', 'gif', 'webp', 'bmp'] }];
+
+export function registerStoryboardIpc({ bridge, dataFolder }: Program): void {
+  const folder = join(dataFolder, 'storyboards');
+  const newStoryboardPath = () => join(folder, `Storyboard ${timeStamp()}.png`);
+  // A project file from somebody else may name any file of this machine as its page.
+  const isOwnPage = (path: string) =>
+    samePath(dirname(resolve(path)), resolve(folder), process.platform === 'win32');
+
+  bridge.install({
+    writeStoryboard: async (_caller, pngBase64, existingPath) => {
+      const png = Buffer.from(pngBase64, 'base64');
+      if (!existingPath || !isOwnPage(existingPath)) return writeNewFile(newStoryboardPath(), png);
+      await writeWholeFile(existingPath, png);
+      return existingPath;
+    },
+  });
+}
+
+export function registerTitleIpc({ bridge, dataFolder }: Program): void {
+  const nextNumber = counter();
+  const newTitlePath = () =>
+    join(dataFolder, 'titles', `Title ${timeStamp()}-${process.pid}-${nextNumber()}.png`);
+
+  bridge.install({
+    writeTitle: (_caller, pngBase64) => writeNewFile(newTitlePath(), Buffer.from(pngBase64, 'base64')),
+  });
+}
+
+export function registerPictureIpc({ bridge, desktop, dataFolder }: Program): void {
+  const nextNumber = counter();
+  const writePicture = (bytes: Uint8Array, ext: string) => {
+    const ending = /^(png|jpe?g|gif|webp)$/i.test(ext) ? ext.toLowerCase() : 'png';
+    const name = `Pasted ${timeStamp()}-${nextNumber()}.${ending}`;
+    return writeNewFile(join(dataFolder, 'pictures', name), bytes);
+  };
+
+  bridge.install({
+    pickImageFiles: ({ window }) => desktop.dialogs.openFiles({ filters: IMAGE_FILTERS }, window),
+    writePastedPicture: (_caller, base64, ext) => writePicture(Buffer.from(base64, 'base64'), ext),
+    pasteClipboardPicture: async ({ window }) => {
+      const png = await desktop.clipboard.read(window);
+      return png && writePicture(png, 'png');
+    },
+    copyPictureToClipboard: ({ window }, pngBase64) =>
+      desktop.clipboard.write(window, Buffer.from(pngBase64, 'base64')),
+  });
+}
+
+/** The time in UTC, as in "20261206-174112". */
+function timeStamp(): string {
+  return new Date().toISOString().slice(0, 19).replace(/[-:]/g, '').replace('T', '-');
+}
+
+/** Tells pictures of one second apart. */
+function counter(): () => number {
+  let number = 0;
+  return () => {
+    number = (number + 1) % 1_000_000;
+    return number;
+  };
+}

@@ -1,0 +1,73 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import type { Filmstrip } from '#shared/types/media';
+import { getFfmpegPath } from '../ffmpeg/programs';
+import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { cacheKey, FileCache } from '../files/fileCache';
+import { fillFolder } from '../files/partFile';
+import { runProgram } from '../process/runProgram';
+
+const FRAME_HEIGHT = 96;
+const MAX_FRAMES = 240;
+const MIN_INTERVAL_SEC = 0.5;
+
+/** Small pictures of movies for the timeline, kept in a folder for each file. */
+export class Filmstrips {
+  readonly #cache: FileCache<Filmstrip>;
+
+  constructor(folder: string) {
+    this.#cache = new FileCache({
+      placeOf: async (path) => join(folder, await cacheKey(path, '1'), 'strip.json'),
+      read: (kept) => {
+        const strip = JSON.parse(kept.toString()) as Filmstrip;
+        return strip.frames.length > 0 ? strip : undefined;
+      },
+      write: (strip) => JSON.stringify(strip),
+      notKept: 'Velloc: could not write the filmstrip index',
+    });
+  }
+
+  get(path: string, durationSec: number): Promise<Filmstrip> {
+    return this.#cache.get(path, async (place) => {
+      const folder = dirname(place);
+      const strip = await fillFolder(folder, (part) => extractFrames(path, durationSec, part));
+      return { ...strip, frames: strip.frames.map((frame) => join(folder, basename(frame))) };
+    });
+  }
+}
+
+/** Whole half seconds, so that a file of any length gives at most about 240 frames. */
+export function intervalFor(durationSec: number): number {
+  return Math.max(MIN_INTERVAL_SEC, Math.ceil((durationSec / MAX_FRAMES) * 2) / 2);
+}
+
+/** Frame i shows the moment i * interval: FFmpeg's `fps` filter would otherwise take the middle between two. */
+async function extractFrames(path: string, durationSec: number, folder: string): Promise<Filmstrip> {
+  await runFfprobe(path);
+  const intervalSec = intervalFor(durationSec);
+  const filter = `fps=1/${intervalSec}:round=up:start_time=0,scale=-2:${FRAME_HEIGHT}`;
+  const { exitCode, errorText } = await runProgram(
+    getFfmpegPath(),
+    [
+      ...['-v', 'error', '-i', path],
+      ...['-map', '0:V:0', '-an', '-vf', filter, '-q:v', '6'],
+      join(folder, 'f%05d.jpg'),
+    ],
+    { urgency: 'later' },
+  );
+  if (exitCode !== 0) throw new Error(`ffmpeg could not read frames from ${path}: ${errorText.trim()}`);
+  const names = (await readdir(folder)).filter((name) => /^f\d{5}\.jpg$/.test(name)).sort();
+  const frames = names.map((name) => join(folder, name));
+  if (!frames[0]) throw new Error(`No frames came out of ${path}`);
+  return { intervalSec, width: jpegWidth(await readFile(frames[0])), height: FRAME_HEIGHT, frames };
+}
+
+/** The width that a JPEG file notes; that of a 16:9 frame when it notes none. */
+export function jpegWidth(file: Buffer): number {
+  for (let at = 2; at + 10 <= file.length && file[at] === 0xff; at += 2 + file.readUInt16BE(at + 2)) {
+    const marker = file[at + 1] ?? 0;
+    const isFrameStart = marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker);
+    if (isFrameStart) return file.readUInt16BE(at + 7);
+  }
+  return Math.round((FRAME_HEIGHT * 16) / 9);
+}

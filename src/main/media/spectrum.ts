@@ -1,0 +1,60 @@
+import { join } from 'node:path';
+import {
+  SPECTRUM_BANDS,
+  SPECTRUM_COLS_PER_SEC,
+  SPECTRUM_FFT_SIZE,
+  SPECTRUM_FLOOR_DB,
+  SPECTRUM_MAX_HZ,
+  SPECTRUM_MIN_HZ,
+  SPECTRUM_SAMPLE_RATE,
+} from '#shared/spectrum/levels';
+import type { SpectrumLevels } from '#shared/types/media';
+import { cacheKey, FileCache } from '../files/fileCache';
+import { decodeSound } from './decodeSound';
+import { SpectrumThread } from './spectrumThread';
+
+/** What shapes every spectrum: files made with other settings are not taken for these. */
+const SETTINGS = [
+  SPECTRUM_SAMPLE_RATE,
+  SPECTRUM_FFT_SIZE,
+  SPECTRUM_COLS_PER_SEC,
+  SPECTRUM_BANDS,
+  SPECTRUM_MIN_HZ,
+  SPECTRUM_MAX_HZ,
+  SPECTRUM_FLOOR_DB,
+].join();
+
+/** How loud each band of pitches is along a file, kept in a folder. */
+export class Spectra {
+  readonly #cache: FileCache<SpectrumLevels>;
+
+  constructor(folder: string) {
+    this.#cache = new FileCache<SpectrumLevels>({
+      placeOf: async (path) => join(folder, `${await cacheKey(path, `1|${SETTINGS}`)}.bin`),
+      read: (kept) => ({
+        colsPerSec: SPECTRUM_COLS_PER_SEC,
+        bands: SPECTRUM_BANDS,
+        minHz: SPECTRUM_MIN_HZ,
+        maxHz: SPECTRUM_MAX_HZ,
+        floorDb: SPECTRUM_FLOOR_DB,
+        levels: kept,
+      }),
+      write: (spectrum) => spectrum.levels,
+      notKept: 'Sorvane: could not cache spectrum',
+    });
+  }
+
+  getSpectrum(path: string): Promise<SpectrumLevels> {
+    return this.#cache.get(path, () => extractSpectrum(path));
+  }
+}
+
+async function extractSpectrum(path: string): Promise<SpectrumLevels> {
+  const thread = new SpectrumThread();
+  try {
+    await decodeSound(path, SPECTRUM_SAMPLE_RATE, (piece) => thread.push(piece));
+    return await thread.finish();
+  } finally {
+    thread.end();
+  }
+}

@@ -1,0 +1,41 @@
+import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import type { WaveformPeaks } from '#shared/types/media';
+import { PeakAccumulator } from '#shared/waveform/peakAccumulator';
+import { cacheKey, FileCache } from '../files/fileCache';
+import { decodeSound } from './decodeSound';
+
+const SAMPLE_RATE = 8000;
+const PEAKS_PER_SEC = 100;
+const FULL_PIECE_BYTES = 32 * 1024;
+
+/** How loud files are from moment to moment, kept in a folder. */
+export class Waveforms {
+  readonly #cache: FileCache<WaveformPeaks>;
+
+  constructor(folder: string) {
+    this.#cache = new FileCache({
+      placeOf: async (path) => join(folder, `${await cacheKey(path, '1')}.json`),
+      read: (kept) => JSON.parse(kept.toString()) as WaveformPeaks,
+      write: (waveform) => JSON.stringify(waveform),
+      notKept: 'Velloc: could not cache waveform',
+    });
+  }
+
+  getWaveform(path: string): Promise<WaveformPeaks> {
+    return this.#cache.get(path, async () => {
+      const { peaksPerSec, peaks } = await extractPeaks(path);
+      return { peaksPerSec, peaks: peaks.map((peak) => Math.round(peak * 100) / 100) };
+    });
+  }
+}
+
+async function extractPeaks(path: string): Promise<WaveformPeaks> {
+  const peaks = new PeakAccumulator(SAMPLE_RATE / PEAKS_PER_SEC, PEAKS_PER_SEC);
+  await decodeSound(path, SAMPLE_RATE, async (piece) => {
+    peaks.push(piece);
+    // FFmpeg hands over a few hundred bytes at a time: to wake up for each would take longer than the decoding.
+    if (piece.length < FULL_PIECE_BYTES) await setTimeout(1);
+  });
+  return peaks.finish();
+}

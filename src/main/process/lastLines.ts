@@ -1,0 +1,7 @@
+const SHOWN_LINES = 4;
+
+/** The end of what FFmpeg said before it stopped, as one line for the user. */
+export function lastLines(errorText: string): string {
+  const lines = errorText.split('\n').map((line) => line.trim());
+  return lines.filter(Boolean).slice(-SHOWN_LINES).join(' | ') || 'ffmpeg stopped without saying why.';
+}

@@ -1,0 +1,145 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { setMaxListeners } from 'node:events';
+import { constants, setPriority } from 'node:os';
+import type { Readable } from 'node:stream';
+import { Turns, type Urgency } from './turns';
+
+export interface ProgramOptions {
+  /** "now" when not given. */
+  readonly urgency?: Urgency;
+  /** The folder it works in. */
+  readonly folder?: string;
+  /** What it reads on its standard input, which is otherwise closed. */
+  readonly input?: Readable;
+  /** Takes its standard output piece by piece; while a promise is pending the program waits. */
+  readonly onOutput?: (piece: Buffer) => void | Promise<void>;
+  readonly onErrorText?: (text: string) => void;
+  /** How many of the last characters of its error output are kept; 8000 when not given. */
+  readonly keptErrorChars?: number;
+  /** Ends the program. */
+  readonly signal?: AbortSignal;
+}
+
+export interface ProgramEnd {
+  /** 0 when it did what it was asked; null when something ended it. */
+  readonly exitCode: number | null;
+  /** The end of what it wrote on its error output. */
+  readonly errorText: string;
+}
+
+const turns = new Turns();
+const ending = new AbortController();
+// One for each running or waiting program.
+setMaxListeners(0, ending.signal);
+const running = new Set<Promise<ProgramEnd>>();
+
+/**
+ * Runs a program to its end. Fails when it cannot be started, when `onOutput` fails (the program is then ended),
+ * and with the signal's reason when the signal ends it.
+ */
+export async function runProgram(
+  path: string,
+  args: readonly string[],
+  options: ProgramOptions = {},
+): Promise<ProgramEnd> {
+  const signal = options.signal ? AbortSignal.any([options.signal, ending.signal]) : ending.signal;
+  const giveBack = await turns.take(options.urgency ?? 'now', signal);
+  try {
+    signal.throwIfAborted();
+    const run = runNow(path, args, options, signal);
+    running.add(run);
+    return await run.finally(() => running.delete(run));
+  } finally {
+    giveBack();
+  }
+}
+
+/** Ends every program and lets none start any more. Answers when they are gone. */
+export async function endAllPrograms(): Promise<void> {
+  ending.abort(new Error('Sorvane is closing.'));
+  await Promise.allSettled(running);
+}
+
+/** Where programs say what stopped them. */
+export function lastLine(errorText: string): string {
+  return errorText.trimEnd().split('\n').at(-1)?.trim() ?? '';
+}
+
+async function runNow(
+  path: string,
+  args: readonly string[],
+  { urgency, folder, input, onOutput, onErrorText, keptErrorChars = 8000 }: ProgramOptions,
+  signal: AbortSignal,
+): Promise<ProgramEnd> {
+  const child = spawn(path, args, {
+    ...(folder ? { cwd: folder } : {}),
+    stdio: [input ? 'pipe' : 'ignore', onOutput ? 'pipe' : 'ignore', 'pipe'],
+    windowsHide: true,
+    // A group of its own: Ctrl+C in a terminal reaches only the main process, which may ask about unsaved work.
+    detached: process.platform !== 'win32',
+  });
+  const closed = new Promise<number | null>((resolve, reject) => {
+    child.on('error', reject);
+    child.on('close', resolve);
+  });
+  if (urgency === 'later') giveWay(child);
+
+  let errorText = '';
+  child.stderr?.setEncoding('utf8').on('data', (text: string) => {
+    errorText = (errorText + text).slice(-keptErrorChars);
+    onErrorText?.(text);
+  });
+  if (input && child.stdin) {
+    // It may end before it has read everything.
+    child.stdin.on('error', () => {});
+    input.pipe(child.stdin);
+  }
+  const outputFault = onOutput && child.stdout ? passOn(child.stdout, onOutput, () => kill(child)) : null;
+
+  const abort = () => kill(child);
+  signal.addEventListener('abort', abort, { once: true });
+  try {
+    const exitCode = await closed;
+    signal.throwIfAborted();
+    const fault = await outputFault;
+    if (fault) throw fault.error;
+    return { exitCode, errorText };
+  } finally {
+    signal.removeEventListener('abort', abort);
+  }
+}
+
+/** Answers what went wrong, if anything did, after ending the program by `stop`. */
+async function passOn(
+  output: Readable,
+  take: (piece: Buffer) => void | Promise<void>,
+  stop: () => void,
+): Promise<{ readonly error: unknown } | null> {
+  try {
+    for await (const piece of output) await take(piece);
+    return null;
+  } catch (error) {
+    stop();
+    return { error };
+  }
+}
+
+/** With all that it has started itself. */
+function kill(child: ChildProcess): void {
+  if (child.pid === undefined) return;
+  try {
+    if (process.platform === 'win32') child.kill('SIGKILL');
+    else process.kill(-child.pid, 'SIGKILL');
+  } catch {
+    // It has ended by itself.
+  }
+}
+
+/** Playing, and whatever else the user does, goes first. */
+function giveWay(child: ChildProcess): void {
+  try {
+    if (child.pid !== undefined) setPriority(child.pid, constants.priority.PRIORITY_BELOW_NORMAL);
+  } catch {
+    // It runs at the usual priority, or has ended already.
+  }
+}

@@ -1,0 +1,16 @@
+import type { Control, Feedback } from '../state/ports';
+import { bump, complete, refuse, status } from './fw';
+import { uiEl } from './uiRegistry';
+
+/** How the editing state answers the user in this window. */
+export const feedback: Feedback = {
+  status,
+  bump,
+  uiEl,
+  refuse: (control, message) => refuse(elementOf(control), message),
+  complete: (control, animation, sound, hapticMs) => complete(elementOf(control), animation, sound, hapticMs),
+};
+
+function elementOf(control: Control | null | undefined): Element | null {
+  return control instanceof Element ? control : null;
+}

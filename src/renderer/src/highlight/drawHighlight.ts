@@ -1,0 +1,189 @@
+import type { PlacedRect } from '#shared/compose/placeSource';
+import { clamp01 } from '#shared/easing';
+import { envelope, glowPulse, ringHead, sweepPos } from '#shared/highlight/highlightMotion';
+import { type Outline, outline, pointAt, stretchOf } from '#shared/highlight/outline';
+import type { HighlightDoc } from '#shared/types/highlight';
+
+/** A highlight at one moment. */
+export interface HighlightFrame {
+  readonly doc: HighlightDoc;
+  /** The target's box in canvas pixels. */
+  readonly rect: PlacedRect;
+  readonly opacity: number;
+  /** Since the clip's start; negative before it. */
+  readonly tSec: number;
+  /** The clip's length on the timeline. */
+  readonly durSec: number;
+}
+
+/** Of a lap. */
+const TAIL = 0.22;
+const TAIL_STEPS = 26;
+const SWEEP_ANGLE = (20 * Math.PI) / 180;
+const CLEAR = 'rgba(255,255,255,0)';
+
+/** On a surface laid out in canvas pixels; `pxScale` is device pixels for each, in which shadows are measured. */
+export function drawHighlight(ctx: CanvasRenderingContext2D, frame: HighlightFrame, pxScale: number): void {
+  const { doc, rect, opacity, tSec } = frame;
+  const alpha = clamp01(opacity) * clamp01(doc.strength / 100);
+  if (alpha === 0 || tSec < 0 || rect.width < 1 || rect.height < 1) return;
+  ctx.save();
+  ctx.lineCap = 'round';
+  ctx.lineJoin = 'round';
+  if (doc.look === 'glow') drawGlow(ctx, frame, alpha, pxScale);
+  else if (doc.look === 'sweep') drawSweep(ctx, frame, alpha, pxScale);
+  else drawRing(ctx, frame, alpha, pxScale);
+  ctx.restore();
+}
+
+/** A ring that draws itself and is then circled by a head with a comet's tail. */
+function drawRing(
+  ctx: CanvasRenderingContext2D,
+  frame: HighlightFrame,
+  fullAlpha: number,
+  pxScale: number,
+): void {
+  const { doc, tSec, durSec } = frame;
+  const { color, thickness } = doc;
+  const { appearSec, leave } = envelope(tSec, durSec);
+  const alpha = fullAlpha * leave;
+  if (alpha <= 0.001) return;
+  const points = targetOutline(frame);
+  const { head, reveal } = ringHead(tSec, doc.speed, appearSec);
+
+  ctx.globalAlpha = 0.6 * alpha;
+  ctx.strokeStyle = color;
+  ctx.lineWidth = thickness;
+  setGlow(ctx, color, 1.6 * thickness * pxScale);
+  if (reveal >= 1) trace(ctx, points, true);
+  else trace(ctx, stretchOf(points, 0, Math.max(0.0001, reveal)), false);
+  ctx.stroke();
+
+  setGlow(ctx, color, 0);
+  ctx.globalCompositeOperation = 'lighter';
+  for (let step = 0; step < TAIL_STEPS; step += 1) {
+    const from = head - TAIL * (1 - step / TAIL_STEPS);
+    const to = head - TAIL * (1 - (step + 1) / TAIL_STEPS);
+    if (reveal < 1 && to <= 0) continue;
+    const weight = (step + 1) / TAIL_STEPS;
+    ctx.globalAlpha = alpha * weight ** 2;
+    ctx.strokeStyle = towardWhite(color, 0.35 + 0.6 * weight);
+    ctx.lineWidth = thickness * (0.5 + 0.9 * weight);
+    trace(ctx, stretchOf(points, reveal < 1 ? Math.max(0, from) : from, to), false);
+    ctx.stroke();
+  }
+
+  const { x, y } = pointAt(points, head);
+  const radius = 2.6 * thickness;
+  const glint = ctx.createRadialGradient(x, y, 0, x, y, radius);
+  glint.addColorStop(0, 'rgba(255,255,255,1)');
+  glint.addColorStop(0.35, towardWhite(color, 0.5));
+  glint.addColorStop(1, CLEAR);
+  ctx.globalAlpha = alpha;
+  ctx.fillStyle = glint;
+  ctx.beginPath();
+  ctx.arc(x, y, radius, 0, 2 * Math.PI);
+  ctx.fill();
+}
+
+/** A pulsing halo that grows into place. */
+function drawGlow(
+  ctx: CanvasRenderingContext2D,
+  frame: HighlightFrame,
+  fullAlpha: number,
+  pxScale: number,
+): void {
+  const { doc, tSec, durSec } = frame;
+  const { color, thickness } = doc;
+  const { appear, appearRaw, leave } = envelope(tSec, durSec);
+  const alpha = fullAlpha * appear * leave;
+  if (alpha <= 0.001) return;
+  const left = appearRaw - 1;
+  const overshooting = 1 + 2.4 * left ** 3 + 1.4 * left ** 2;
+  const pulse = glowPulse(tSec, doc.speed);
+  trace(ctx, targetOutline(frame, 0.85 + 0.15 * overshooting), true);
+
+  ctx.globalAlpha = alpha * (0.04 + 0.06 * pulse);
+  ctx.fillStyle = color;
+  ctx.fill();
+
+  ctx.globalAlpha = alpha * (0.12 + 0.12 * pulse);
+  ctx.strokeStyle = color;
+  ctx.lineWidth = 1.8 * thickness;
+  setGlow(ctx, color, thickness * (2.5 + 1.5 * pulse) * pxScale);
+  ctx.stroke();
+
+  ctx.globalAlpha = alpha * (0.55 + 0.45 * pulse);
+  ctx.strokeStyle = towardWhite(color, 0.25 * pulse);
+  ctx.lineWidth = Math.max(2, 0.4 * thickness);
+  setGlow(ctx, color, thickness * (1.2 + 1.2 * pulse) * pxScale);
+  ctx.stroke();
+}
+
+/** A faint outline that a bright band crosses now and then. */
+function drawSweep(
+  ctx: CanvasRenderingContext2D,
+  frame: HighlightFrame,
+  fullAlpha: number,
+  pxScale: number,
+): void {
+  const { doc, rect, tSec, durSec } = frame;
+  const { color, thickness } = doc;
+  const { appear, leave } = envelope(tSec, durSec);
+  const alpha = fullAlpha * leave;
+  if (alpha <= 0.001) return;
+  trace(ctx, targetOutline(frame), true);
+
+  ctx.globalAlpha = 0.4 * alpha * appear;
+  ctx.strokeStyle = color;
+  ctx.lineWidth = Math.max(2, 0.3 * thickness);
+  setGlow(ctx, color, 0.8 * thickness * pxScale);
+  ctx.stroke();
+
+  const position = sweepPos(tSec, doc.speed);
+  if (position === null) return;
+  setGlow(ctx, color, 0);
+  ctx.clip();
+  ctx.globalCompositeOperation = 'lighter';
+  const [dirX, dirY] = [Math.cos(SWEEP_ANGLE), Math.sin(SWEEP_ANGLE)];
+  const { width, height, centerX, centerY } = rect;
+  const band = Math.max(2.5 * thickness, 0.12 * Math.min(width, height));
+  const travel = (dirX * width + dirY * height) / 2 + 2 * band;
+  const along = travel * (2 * position - 1);
+  const paint = (reach: number, paintAlpha: number, paintColor: string) => {
+    const [x, y] = [centerX + dirX * along, centerY + dirY * along];
+    const [dx, dy] = [dirX * reach, dirY * reach];
+    const gradient = ctx.createLinearGradient(x - dx, y - dy, x + dx, y + dy);
+    gradient.addColorStop(0, CLEAR);
+    gradient.addColorStop(0.5, paintColor);
+    gradient.addColorStop(1, CLEAR);
+    ctx.globalAlpha = paintAlpha;
+    ctx.fillStyle = gradient;
+    ctx.fillRect(centerX - width / 2 - 2, centerY - height / 2 - 2, width + 4, height + 4);
+  };
+  paint(3 * band, 0.35 * alpha, color);
+  paint(band, 0.85 * alpha, towardWhite(color, 0.7));
+}
+
+function targetOutline({ doc, rect }: HighlightFrame, grow = 1): Outline {
+  return outline(doc.shape, rect.centerX, rect.centerY, rect.width * grow, rect.height * grow);
+}
+
+function trace(ctx: CanvasRenderingContext2D, points: Outline, isClosed: boolean): void {
+  ctx.beginPath();
+  for (const { x, y } of points) ctx.lineTo(x, y);
+  if (isClosed) ctx.closePath();
+}
+
+function setGlow(ctx: CanvasRenderingContext2D, color: string, blurPx: number): void {
+  ctx.shadowColor = blurPx > 0 ? color : 'transparent';
+  ctx.shadowBlur = blurPx;
+}
+
+function towardWhite(color: string, share: number): string {
+  const channel = (at: number) => {
+    const value = Number.parseInt(color.slice(at, at + 2), 16);
+    return Math.round(value + (255 - value) * clamp01(share));
+  };
+  return `rgb(${channel(1)},${channel(3)},${channel(5)})`;
+}

@@ -1,0 +1,19 @@
+import { projectActions } from '../../project/projectActions';
+import { exportActions } from '../../ui/export/exportActions';
+import { layoutActions } from '../../ui/layout/layoutActions';
+import { guideActions } from '../../ui/preview/guides/guideActions';
+import type { Actions } from './dispatcher';
+import { editActions } from './editActions';
+import { playbackActions } from './playbackActions';
+import { windowActions } from './windowActions';
+
+/** Everything that can be asked for today. An action is offered from the moment it has its line in a group. */
+export const ALL_ACTIONS: Actions = {
+  ...playbackActions,
+  ...editActions,
+  ...projectActions,
+  ...exportActions,
+  ...windowActions,
+  ...layoutActions,
+  ...guideActions,
+};

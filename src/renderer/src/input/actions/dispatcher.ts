@@ -1,0 +1,40 @@
+import type { ActionId } from '#shared/actions/actionIds';
+import type { PlaybackClock } from '../../playback/playbackClock';
+import type { EditContext, TimelineView } from '../../state/timelineView';
+
+/** What actions ask of the timeline on screen. */
+export interface ActionTimeline extends TimelineView {
+  /** Zooms about a horizontal place, by default the middle of the lanes. */
+  zoomBy(factor: number, aboutX?: number): void;
+  /** Moves the view and the playhead by one visible width. */
+  pagePlayhead(forward: boolean): void;
+}
+
+/** What every action runs with. */
+export interface ActionContext extends EditContext {
+  readonly clock: PlaybackClock;
+  readonly timeline: ActionTimeline;
+}
+
+/** Nobody waits for an action: one that takes time says by itself how it ended. */
+export type ActionHandler = (context: ActionContext) => unknown;
+export type Actions = Readonly<Partial<Record<ActionId, ActionHandler>>>;
+
+/** How views ask for an action. */
+export type Run = (id: ActionId) => void;
+
+let offered: Actions = {};
+
+/** Called once, before any view is built. */
+export function offerActions(actions: Actions): void {
+  offered = actions;
+}
+
+/** Whether there is anything behind an action: menus, keys and lists show only those that have. */
+export function isOffered(id: ActionId): boolean {
+  return offered[id] !== undefined;
+}
+
+export function runAction(id: ActionId, context: ActionContext): void {
+  offered[id]?.(context);
+}

@@ -1,0 +1,97 @@
+import { plural } from '#shared/words';
+import { keyText } from '../../state/keyText';
+import { toggleAnchorAction } from '../../state/ops/anchorCommands';
+import { copySelection, pasteClipboard } from '../../state/ops/clipboardCommands';
+import { closeGapLeftOfSelection } from '../../state/ops/closeGap';
+import { cutBackAction, runCut } from '../../state/ops/cutBack';
+import { requestDeleteClips } from '../../state/ops/deleteCommands';
+import { addAnyEventAction, addEventAction, deletePickedEvent } from '../../state/ops/eventCommands';
+import {
+  addAnotherFlag,
+  clearFlags,
+  deleteFlagged,
+  dropFirstFlag,
+  playFlagged,
+} from '../../state/ops/flagCommands';
+import { speedUpQuietAction } from '../../state/ops/quietCommand';
+import { ports } from '../../state/ports';
+import type { ProjectStore } from '../../state/projectStore';
+import type { ActionContext, Actions } from './dispatcher';
+
+export const editActions: Actions = {
+  'edit.cut': (context) => runCut(context, 'selected'),
+  'edit.smartCut': (context) => runCut(context, 'all'),
+  'edit.cutBack': ({ store, timeline, clock }) => cutBackAction(store, timeline, clock, 'selected'),
+  'edit.cutBackAll': ({ store, timeline, clock }) => cutBackAction(store, timeline, clock, 'all'),
+  'edit.delete': (context) => remove(context, false),
+  'edit.rippleDelete': (context) => remove(context, true),
+  'edit.closeGapLeft': ({ store }) => closeGapLeft(store),
+  'edit.speedQuiet': ({ store, clock }) => speedUpQuietAction(store, clock, null),
+  'edit.undo': undo,
+  'edit.redo': redo,
+  'edit.copy': ({ store }) => copySelection(store),
+  'edit.paste': ({ store, clock }) => {
+    clock.pause();
+    return pasteClipboard(store);
+  },
+  'edit.selectAll': ({ store }) => store.selectAll(),
+  'edit.deselect': ({ store }) => store.selectClip(null),
+  'edit.toggleSnapping': ({ store }) => {
+    store.toggleSnapping();
+    ports.feedback.complete(ports.feedback.uiEl('snap'), 'fw-pop');
+  },
+  'event.add': ({ store }) => addEventAction(store),
+  'event.addAny': ({ store }) => addAnyEventAction(store, null),
+  'anchor.toggle': ({ store }) => toggleAnchorAction(store),
+  'flags.drop': ({ store }) => dropFirstFlag(store),
+  'flags.add': ({ store, timeline }) => addAnotherFlag(store, timeline),
+  'flags.clear': ({ store }) => clearFlags(store),
+  'flags.playArea': ({ store, timeline, clock }) => playFlagged(store, timeline, clock),
+  'flags.deleteArea': ({ store, timeline, clock }) => deleteFlagged(store, timeline, clock),
+};
+
+/** What a delete takes before the selected clips: the first that has something picked removes it and is done. */
+const DELETE_PICKED: readonly ((store: ProjectStore) => boolean)[] = [deletePickedEvent];
+
+function remove({ store, timeline }: ActionContext, ripple: boolean): void {
+  if (DELETE_PICKED.some((deletePicked) => deletePicked(store))) return;
+  void requestDeleteClips(store, timeline, ripple);
+}
+
+function undo({ store, clock }: ActionContext): void {
+  const { feedback } = ports;
+  clock.pause();
+  if (store.undo()) {
+    feedback.complete();
+    feedback.status(`Undone. ${keyText('edit.redo')} redoes it.`);
+  } else {
+    feedback.refuse(feedback.uiEl('undo'), 'Undo: nothing to undo.');
+  }
+}
+
+function redo({ store, clock }: ActionContext): void {
+  const { feedback } = ports;
+  clock.pause();
+  if (store.redo()) {
+    feedback.complete();
+    feedback.status(`Redone. ${keyText('edit.undo')} undoes it.`);
+  } else {
+    feedback.refuse(feedback.uiEl('redo'), 'Redo: nothing to redo.');
+  }
+}
+
+function closeGapLeft(store: ProjectStore): void {
+  const { feedback } = ports;
+  const refuse = (why: string) => feedback.refuse(null, `Close gap: ${why}`);
+  if (store.selectedClipIds.length === 0) {
+    refuse('no clip is selected. Click a clip first.');
+    return;
+  }
+  const { moved, amountSec } = closeGapLeftOfSelection(store);
+  if (amountSec === 0) {
+    refuse('the selection already touches what is on its left.');
+    return;
+  }
+  feedback.complete();
+  feedback.status(`Slid ${plural(moved, 'clip')} left ${amountSec.toFixed(2)} s.`);
+}

@@ -1,0 +1,54 @@
+import type { TrackKind } from '#shared/types/project';
+import { fw } from '../../faywick/fw';
+import { appSetting, saveSoundsSetting, setAppSetting } from '../../state/appSettingsStore';
+import { ports } from '../../state/ports';
+import type { ProjectStore } from '../../state/projectStore';
+import { toggleSoundView } from '../../ui/timeline/soundView';
+import type { Actions } from './dispatcher';
+
+const ZOOM_STEP = 1.25;
+
+export const windowActions: Actions = {
+  'timeline.zoomIn': ({ timeline }) => timeline.zoomBy(ZOOM_STEP),
+  'timeline.zoomOut': ({ timeline }) => timeline.zoomBy(1 / ZOOM_STEP),
+  'track.addVideo': ({ store }) => addTrack(store, 'video'),
+  'track.addAudio': ({ store }) => addTrack(store, 'audio'),
+  'canvas.landscape': ({ store }) => store.setCanvasPreset('landscape_1080p'),
+  'canvas.portrait': ({ store }) => store.setCanvasPreset('portrait_1080p'),
+  'view.toggleSpectrum': ({ store }) => toggleSoundView(store, ports.feedback.uiEl('spectrum')),
+  'settings.toggleSounds': ({ store }) => toggleSounds(store),
+  'settings.resetUiScale': ({ store }) => resetUiScale(store),
+  'help.website': openWebsite,
+  'help.devTools': () => ports.main.toggleDevTools(),
+  'app.quit': () => window.close(),
+};
+
+function addTrack(store: ProjectStore, kind: TrackKind): void {
+  store.addTrack(kind);
+  ports.feedback.complete();
+}
+
+function toggleSounds(store: ProjectStore): void {
+  const kit = fw();
+  if (!kit) return;
+  kit.settings.sounds = !kit.settings.sounds;
+  saveSoundsSetting(kit.settings.sounds);
+  store.notify();
+  ports.feedback.complete(ports.feedback.uiEl('sounds'), 'fw-pop');
+}
+
+function resetUiScale(store: ProjectStore): void {
+  const { feedback } = ports;
+  if (!setAppSetting('uiScale', 100)) {
+    feedback.status(`Interface Size is already ${appSetting('uiScale')}%.`);
+    return;
+  }
+  store.notify();
+  feedback.complete();
+  feedback.status('Interface Size back to 100%.');
+}
+
+function openWebsite(): void {
+  void ports.main.openWebsite('home');
+  ports.feedback.status('Opening the Sorvane web site in your browser.');
+}

@@ -1,0 +1,37 @@
+import { DEFAULT_HOTKEYS } from '#shared/actions/hotkeys';
+import { isModal } from '../../ui/modal';
+import { type ActionContext, isOffered, runAction } from '../actions/dispatcher';
+import { eventToChord, flagKeyAction, NO_REPEAT } from './keyRules';
+
+const TEXT_TARGETS = 'input, textarea, select';
+
+/**
+ * Turns key presses anywhere in the window into actions. It listens last: whatever has keys of its own keeps them
+ * by stopping the event.
+ */
+export class HotkeyController {
+  readonly #context: ActionContext;
+  readonly #onMac = velloc.platform === 'darwin';
+
+  constructor(context: ActionContext) {
+    this.#context = context;
+    window.addEventListener('keydown', this.#onKeyDown);
+  }
+
+  readonly #onKeyDown = (event: KeyboardEvent): void => {
+    if (isTextTarget(event.target) || isModal()) return;
+    const bound = DEFAULT_HOTKEYS[eventToChord(event, this.#onMac)];
+    if (!bound) return;
+    const id = flagKeyAction(bound, this.#context.store.project.canvas.fps);
+    if (!isOffered(id)) return;
+    event.preventDefault();
+    if (event.repeat && NO_REPEAT.has(id)) return;
+    // Else the key would press the button too.
+    if (event.target instanceof Element) event.target.closest('button')?.blur();
+    runAction(id, this.#context);
+  };
+}
+
+function isTextTarget(target: EventTarget | null): boolean {
+  return target instanceof HTMLElement && (target.isContentEditable || target.matches(TEXT_TARGETS));
+}

@@ -1,0 +1,125 @@
+import { END_WRAP_SEC } from '#shared/compose/endWrap';
+import {
+  type HeardClip,
+  type SoundAt,
+  soundsAt,
+  type UpcomingSound,
+  upcomingSounds,
+} from '#shared/compose/soundsAt';
+import { playRateAt } from '#shared/speed/sampledSpeed';
+import type { ProjectStore } from '../state/projectStore';
+import { audioContext } from './audioChain';
+import { AudioVoice } from './audioVoice';
+import { onUnplayable } from './mediaFollower';
+import { playableUrl } from './mediaUrls';
+import { reportUnplayable } from './playableCopies';
+import type { PlaybackClock } from './playbackClock';
+import { autoWrap, endWrap } from './wrapMode';
+
+/** Sounds are loaded this long before they are heard. */
+const LOOK_AHEAD_SEC = 1.5;
+/** A little longer than from one display refresh to the next. */
+const UNTIL_REFRESH_SEC = 0.025;
+
+/** Makes the edit heard: a voice for each clip under the playhead, and one ready for each that comes next. */
+export class AudioPlayer {
+  readonly #store: ProjectStore;
+  readonly #clock: PlaybackClock;
+  readonly #voices = new Map<string, AudioVoice>();
+  #kept = new Set<string>();
+  #joinTimer = 0;
+  /** How often the edit has started over: its end and its start sound with voices of their own. */
+  #lap = 0;
+  #playheadSec = 0;
+  #movedAtMs = 0;
+
+  constructor(store: ProjectStore, clock: PlaybackClock) {
+    this.#store = store;
+    this.#clock = clock;
+    // Opening the sound device takes a while, which the first sound would have to wait for.
+    audioContext();
+    store.subscribe(() => this.update());
+    clock.onStateChange(() => {
+      this.#movedAtMs = performance.now();
+      this.update();
+    });
+  }
+
+  /** Brings every voice in step with the playhead. */
+  update(): void {
+    const { playheadSec } = this.#store;
+    if (playheadSec !== this.#playheadSec) {
+      // The voices of the next lap have been waiting for it.
+      if (playheadSec === 0) this.#lap += 1;
+      this.#playheadSec = playheadSec;
+      // It moves to where it belongs when a display refresh begins, which is a little while ago by now.
+      this.#movedAtMs = Number(document.timeline.currentTime);
+    }
+    this.#playOn();
+  }
+
+  #playOn(): void {
+    clearTimeout(this.#joinTimer);
+    this.#kept = new Set();
+    const rate = this.#clock.mediaRate;
+    if (rate > 0) {
+      const nowSec = this.#playheadSec + ((performance.now() - this.#movedAtMs) / 1000) * rate;
+      const untilJoinSec = Math.min(this.#hear(nowSec, rate, this.#lap), this.#hearNextLap(nowSec, rate));
+      // A sound that begins or ends between two refreshes does so on time.
+      if (untilJoinSec < UNTIL_REFRESH_SEC * rate) {
+        this.#joinTimer = window.setTimeout(() => this.#playOn(), Math.ceil((untilJoinSec / rate) * 1000));
+      }
+    }
+    for (const [id, voice] of this.#voices) {
+      if (this.#kept.has(id)) continue;
+      voice.release();
+      this.#voices.delete(id);
+    }
+  }
+
+  /** The start of the edit gets ready before its end; in End Wrap it is heard after it, beside what still sounds. */
+  #hearNextLap(nowSec: number, rate: number): number {
+    const endSec = this.#store.timelineDurationSec();
+    const sec = nowSec - endSec;
+    const isNear = endSec > 0 && sec >= -LOOK_AHEAD_SEC && sec < END_WRAP_SEC;
+    return isNear && (autoWrap() || endWrap()) ? this.#hear(sec, rate, this.#lap + 1) : Infinity;
+  }
+
+  /** Answers how long it is until the next sound begins or ends. */
+  #hear(sec: number, rate: number, lap: number): number {
+    const { project } = this.#store;
+    const index = this.#store.index();
+    let untilSec = Infinity;
+    for (const sound of soundsAt(project, sec, index)) {
+      const { clip, sourceSec, gain, lowCutHz, highCutHz } = sound;
+      const speed = playRateAt(clip, sec) * rate;
+      this.#voiceOf(sound, lap).play(sourceSec, gain, lowCutHz, highCutHz, speed);
+      untilSec = Math.min(untilSec, sound.untilSec - sec);
+    }
+    for (const sound of upcomingSounds(project, sec, LOOK_AHEAD_SEC, index)) {
+      this.#voiceOf(sound, lap).prime(sound.startSourceSec);
+      untilSec = Math.min(untilSec, sound.startSec - sec);
+    }
+    return untilSec;
+  }
+
+  #voiceOf(sound: SoundAt | UpcomingSound, lap: number): AudioVoice {
+    const id = `${lap} ${sound.clip.id} ${sound.sample}`;
+    this.#kept.add(id);
+    const src = soundUrl(sound);
+    let voice = this.#voices.get(id);
+    if (voice) {
+      voice.setSrc(src);
+    } else {
+      voice = new AudioVoice(src);
+      onUnplayable(voice.el, () => reportUnplayable(sound.asset.path));
+      this.#voices.set(id, voice);
+    }
+    return voice;
+  }
+}
+
+/** Where a clip's sound is played from. */
+function soundUrl({ asset }: HeardClip): string {
+  return playableUrl(asset.path);
+}

@@ -1,0 +1,112 @@
+import { MAX_MEDIA_RATE, planSync, SYNC_DEADBAND_SEC } from './follow';
+
+/** Until one has been measured. */
+const DEFAULT_SEEK_LATENCY_SEC = 0.1;
+const MAX_SEEK_LATENCY_SEC = 1;
+/** A seek aims past the playhead, where waiting is cheaper than being late. */
+const SEEK_MARGIN_SEC = 0.03;
+const PARK_TOLERANCE_SEC = 0.001;
+const RATE_TOLERANCE = 0.001;
+/** Steps come with the display's refreshes: nearer than half of one is as near as it gets. */
+const HALF_STEP_SEC = 0.008;
+
+/** Keeps one media element on the time that the playhead asks for; each call is one step. */
+export class MediaSync {
+  readonly el: HTMLMediaElement;
+  #seekLatencySec = DEFAULT_SEEK_LATENCY_SEC;
+  #seekStartMs = 0;
+  #soughtSec = 0;
+  /** The element's rate as a share of its speed; other than 1 while it is brought back in step. */
+  #nudge = 1;
+  /** Where it stands or will stand, while it is parked. */
+  #parkedSec: number | null = null;
+
+  constructor(el: HTMLMediaElement) {
+    this.el = el;
+    el.addEventListener('seeked', this.#onSeeked);
+  }
+
+  /** Holds the element paused on a source second. Of many asked for during one seek the last one counts. */
+  park(sourceSec: number): void {
+    const { el } = this;
+    this.#parkedSec = sourceSec;
+    if (!el.paused) el.pause();
+    if (!el.seeking && Math.abs(el.currentTime - sourceSec) > PARK_TOLERANCE_SEC) this.#seek(sourceSec);
+  }
+
+  /** Keeps the element playing at `speed` on a source second. */
+  follow(targetSec: number, speed: number): void {
+    const { el } = this;
+    this.#parkedSec = null;
+    const driftSec = targetSec - el.currentTime;
+    // An element that is started again at its end plays from the start.
+    if (targetSec >= el.duration || (el.ended && driftSec > -SYNC_DEADBAND_SEC)) return;
+    const plan = planSync(driftSec, speed, el.seeking);
+    if (plan.kind === 'seek' || (plan.kind === 'rate' && this.#hasMissedItsStart(driftSec))) {
+      el.pause();
+      this.#nudge = 1;
+      this.#seek(targetSec + (this.#seekLatencySec + SEEK_MARGIN_SEC) * speed);
+    } else if (plan.kind === 'rate' && (!el.paused || this.#isDue(driftSec / speed))) {
+      this.#steer(driftSec, speed, plan.rate);
+      // One that cannot start yet is asked again at the next step.
+      if (el.paused) el.play().catch(() => {});
+    }
+  }
+
+  dispose(): void {
+    this.el.removeEventListener('seeked', this.#onSeeked);
+  }
+
+  /** Nothing of the file is there yet, and the second with which it was to start has gone by. */
+  #hasMissedItsStart(driftSec: number): boolean {
+    return this.el.ended || (this.el.readyState === this.el.HAVE_NOTHING && driftSec > 0);
+  }
+
+  /** An element that is ahead waits for the playhead to come by: it would be heard catching up. */
+  #isDue(lateSec: number): boolean {
+    return lateSec > -HALF_STEP_SEC && this.el.readyState >= this.el.HAVE_CURRENT_DATA;
+  }
+
+  /** A correction goes on until the element is in step, not just near enough to be left alone. */
+  #steer(driftSec: number, speed: number, plannedRate: number): void {
+    const isDone = driftSec * (this.#nudge - 1) <= 0;
+    if (plannedRate !== speed || isDone) this.#nudge = plannedRate / speed;
+    this.#setRate(Math.min(MAX_MEDIA_RATE, speed * this.#nudge));
+  }
+
+  #setRate(rate: number): void {
+    if (Math.abs(this.el.playbackRate - rate) > RATE_TOLERANCE) this.el.playbackRate = rate;
+  }
+
+  #seek(sec: number): void {
+    this.#soughtSec = sec;
+    this.#seekStartMs = performance.now();
+    this.el.currentTime = Math.max(0, sec);
+  }
+
+  readonly #onSeeked = (): void => {
+    const tookSec = (performance.now() - this.#seekStartMs) / 1000;
+    this.#seekLatencySec = Math.min(MAX_SEEK_LATENCY_SEC, tookSec);
+    if (this.#parkedSec !== null && this.#parkedSec !== this.#soughtSec) this.park(this.#parkedSec);
+  };
+}
+
+/** Lets the element's data and its connection go. */
+export function releaseMedia(el: HTMLMediaElement): void {
+  el.pause();
+  el.removeAttribute('src');
+  el.load();
+}
+
+/** Calls back when the element cannot play its file, or shows no picture of a video. */
+export function onUnplayable(el: HTMLMediaElement, report: () => void): void {
+  el.addEventListener('error', () => {
+    const code = el.error?.code;
+    if (code === MediaError.MEDIA_ERR_DECODE || code === MediaError.MEDIA_ERR_SRC_NOT_SUPPORTED) report();
+  });
+  if (!(el instanceof HTMLVideoElement)) return;
+  // Without a decoder for its pictures the browser plays only the sound and tells nobody.
+  el.addEventListener('loadedmetadata', () => {
+    if (el.videoWidth === 0) report();
+  });
+}

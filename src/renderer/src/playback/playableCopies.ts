@@ -1,0 +1,87 @@
+// Which files the window plays through a copy that the main process made, and what the user is told about it.
+
+import { fileNameOf } from '#shared/paths';
+import type { PlaybackState, ProxyProgress } from '#shared/types/media';
+import type { MediaAsset } from '#shared/types/project';
+import { logError } from '../state/log';
+import { ports } from '../state/ports';
+import type { ProjectStore } from '../state/projectStore';
+
+const copies = new Map<string, string>();
+const asked = new Set<string>();
+const askedByForce = new Set<string>();
+let onCopyReady = () => {};
+let lastProgress = '';
+
+/** The path of the ready preview copy that stands in for a file. */
+export function playableCopyOf(path: string): string | undefined {
+  return copies.get(path);
+}
+
+/** Asks for preview copies of the project's files that the player cannot read, and tells how they come on. */
+export function watchPlayback(store: ProjectStore): void {
+  onCopyReady = () => store.notify();
+  ports.main.onProxyProgress(tellProgress);
+  let editCount = -1;
+  const askAboutNewFiles = () => {
+    if (store.editCount === editCount) return;
+    editCount = store.editCount;
+    for (const asset of store.project.assets) {
+      if (!needsPlayer(asset) || asked.has(asset.path)) continue;
+      asked.add(asset.path);
+      void ask(asset.path, false);
+    }
+  };
+  store.subscribe(askAboutNewFiles);
+  askAboutNewFiles();
+}
+
+/** A player failed on this file: asks once for a copy, whatever the file's facts say. */
+export function reportUnplayable(path: string): void {
+  if (askedByForce.has(path)) return;
+  askedByForce.add(path);
+  void ask(path, true);
+}
+
+function needsPlayer({ kind, title, storyboard }: MediaAsset): boolean {
+  return kind !== 'image' && !title && !storyboard;
+}
+
+async function ask(path: string, force: boolean): Promise<void> {
+  try {
+    apply(path, await ports.main.preparePlayback(path, force));
+  } catch (error) {
+    logError('[playback] prepare failed', error);
+  }
+}
+
+function apply(path: string, state: PlaybackState): void {
+  const { feedback } = ports;
+  const name = fileNameOf(path);
+  if (state.kind === 'proxy') {
+    if (copies.get(path) === state.proxyPath) return;
+    copies.set(path, state.proxyPath);
+    onCopyReady();
+  } else if (state.kind === 'making') {
+    feedback.status(`Making a preview copy of ${name} (${state.why}). The export uses the original.`);
+  } else if (state.kind === 'failed') {
+    feedback.refuse(
+      feedback.uiEl('mediaBin'),
+      `Preview copy of ${name} failed: ${state.why}. It may not play in the preview; the export still reads ` +
+        'the original.',
+    );
+  }
+}
+
+function tellProgress({ path, name, percent, state }: ProxyProgress): void {
+  const { status } = ports.feedback;
+  if (state.kind !== 'making') {
+    apply(path, state);
+    if (state.kind === 'proxy') status(`Preview copy of ${name} ready: it plays in the preview now.`);
+    return;
+  }
+  const line = `Making a preview copy of ${name}: ${Math.floor(percent / 5) * 5}%`;
+  if (line === lastProgress) return;
+  lastProgress = line;
+  status(line);
+}

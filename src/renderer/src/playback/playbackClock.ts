@@ -1,0 +1,161 @@
+import { END_WRAP_SEC, stopSec } from '#shared/compose/endWrap';
+import { halfFrame } from '#shared/project/time';
+import type { ProjectStore } from '../state/projectStore';
+import { autoWrap, endWrap, endWrapRestartSec } from './wrapMode';
+
+/** The screen's refreshes and their clock, in milliseconds. */
+export interface DisplayRefresh {
+  now(): number;
+  request(onRefresh: (nowMs: number) => void): number;
+  cancel(request: number): void;
+}
+
+const windowRefresh: DisplayRefresh = {
+  now: () => performance.now(),
+  request: (onRefresh) => requestAnimationFrame(onRefresh),
+  cancel: (request) => cancelAnimationFrame(request),
+};
+
+/**
+ * Moves the playhead while the edit plays. It plays no media itself: players and pictures follow the playhead and
+ * `mediaRate`. Its own listeners hear when playing starts, stops or changes speed, not of every refresh.
+ */
+export class PlaybackClock {
+  isPlaying = false;
+  /** Timeline seconds in a second; negative plays backwards. */
+  rate = 1;
+  /** Where forward playback stops by itself when it plays a range. */
+  stopAtSec: number | null = null;
+  readonly #store: ProjectStore;
+  readonly #refresh: DisplayRefresh;
+  readonly #listeners: (() => void)[] = [];
+  #lastRefreshMs = 0;
+  #request = 0;
+
+  constructor(store: ProjectStore, refresh: DisplayRefresh = windowRefresh) {
+    this.#store = store;
+    this.#refresh = refresh;
+  }
+
+  /** The speed at which media play; at 0 pictures stand on their frame and nothing is heard. */
+  get mediaRate(): number {
+    return this.isPlaying && this.rate > 0 ? this.rate : 0;
+  }
+
+  onStateChange(listener: () => void): void {
+    this.#listeners.push(listener);
+  }
+
+  play(): void {
+    this.playAt(1);
+  }
+
+  playAt(rate: number): void {
+    if (this.isPlaying) {
+      if (rate === this.rate) return;
+      this.rate = rate;
+      this.stopAtSec = null;
+      this.emit();
+      return;
+    }
+    this.rate = rate;
+    this.#startOverAtTheEnd();
+    this.isPlaying = true;
+    this.#lastRefreshMs = this.#refresh.now();
+    this.#requestTick();
+    this.emit();
+  }
+
+  playRange(startSec: number, stopAtSec: number): void {
+    this.pause();
+    this.#store.setPlayhead(startSec);
+    this.stopAtSec = stopAtSec;
+    this.play();
+  }
+
+  pause(): void {
+    this.stopAtSec = null;
+    if (!this.isPlaying) return;
+    this.isPlaying = false;
+    this.rate = 1;
+    this.#refresh.cancel(this.#request);
+    this.emit();
+  }
+
+  toggle(): void {
+    if (this.isPlaying) this.pause();
+    else this.play();
+  }
+
+  emit(): void {
+    for (const listener of this.#listeners) listener();
+  }
+
+  #startOverAtTheEnd(): void {
+    const endSec = this.#store.timelineDurationSec();
+    const { playheadSec } = this.#store;
+    if (this.rate < 0) {
+      if (playheadSec <= 0) this.#moveTo(Math.min(this.#store.snapToFrame(endSec), endSec));
+      return;
+    }
+    // Going to the end lands on the nearest frame, which may lie just before it.
+    if (playheadSec >= stopSec(endSec, endWrap()) - this.#halfFrame()) {
+      this.#store.setPlayhead(endWrap() ? endWrapRestartSec(endSec, END_WRAP_SEC) : 0);
+    }
+  }
+
+  readonly #tick = (nowMs: number): void => {
+    if (!this.isPlaying) return;
+    const passedSec = (nowMs - this.#lastRefreshMs) / 1000;
+    // The first refresh may carry a time from before playing began.
+    if (passedSec <= 0) {
+      this.#requestTick();
+      return;
+    }
+    this.#lastRefreshMs = nowMs;
+
+    const store = this.#store;
+    const { rate, stopAtSec } = this;
+    const endSec = store.timelineDurationSec();
+    const lastSec = stopSec(endSec, endWrap());
+    const toSec = this.#fromSec(lastSec) + passedSec * rate;
+
+    if (rate < 0 && toSec <= 0) this.#stopAt(0);
+    else if (rate > 0 && stopAtSec !== null && toSec >= stopAtSec) this.#stopAt(stopAtSec);
+    else if (rate > 0 && stopAtSec === null && autoWrap() && endSec > 0 && toSec >= endSec) this.#goOnAt(0);
+    else if (toSec >= lastSec) this.#stopAt(lastSec);
+    else this.#goOnAt(toSec);
+  };
+
+  /** Backwards from the frame nearest to the end, which may lie just past it, counts as from the end. */
+  #fromSec(lastSec: number): number {
+    const { playheadSec } = this.#store;
+    const isOnTheEnd = playheadSec > lastSec && playheadSec <= lastSec + this.#halfFrame();
+    return this.rate < 0 && isOnTheEnd ? lastSec : playheadSec;
+  }
+
+  #goOnAt(sec: number): void {
+    this.#moveTo(sec);
+    this.#requestTick();
+  }
+
+  /** Whoever follows the playhead sees where it ends before hearing that playing stopped. */
+  #stopAt(sec: number): void {
+    this.#moveTo(sec);
+    this.pause();
+  }
+
+  /** To any time, on a frame or not. */
+  #moveTo(sec: number): void {
+    this.#store.playheadSec = sec;
+    this.#store.notifyPlayhead();
+  }
+
+  #requestTick(): void {
+    this.#request = this.#refresh.request(this.#tick);
+  }
+
+  #halfFrame(): number {
+    return halfFrame(this.#store.project.canvas.fps);
+  }
+}

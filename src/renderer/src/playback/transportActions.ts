@@ -1,0 +1,86 @@
+// The commands that move the playhead from mark to mark or change how it moves.
+
+import { END_WRAP_SEC } from '#shared/compose/endWrap';
+import { halfFrame } from '#shared/project/time';
+import { nextCutAfter, prevCutBefore } from '../state/ops/cutPoints';
+import { markersOf, nextMarkerAfter, prevMarkerBefore, toggleMarkerAtPlayhead } from '../state/ops/markerOps';
+import { ports } from '../state/ports';
+import type { ProjectStore } from '../state/projectStore';
+import type { PlaybackClock } from './playbackClock';
+import { setWrapMode, type WrapMode } from './wrapMode';
+
+export interface TransportContext {
+  readonly store: ProjectStore;
+  readonly clock: PlaybackClock;
+}
+
+type Direction = -1 | 1;
+
+const SHUTTLE_MAX = 8;
+
+const WRAP_WORDS: Readonly<Record<WrapMode, string>> = {
+  normal: 'Normal: playing stops at the end; play again starts from the start.',
+  auto: 'Auto Wrap: playing past the end starts again from the start.',
+  end:
+    `End Wrap: the first ${END_WRAP_SEC} s of sound play again after the end (faint on the timeline), then ` +
+    'playback stops; play again starts from the first time you can see on the timeline.',
+};
+
+export function pickWrap({ store }: TransportContext, mode: WrapMode): void {
+  const { feedback } = ports;
+  setWrapMode(mode);
+  store.notify();
+  feedback.complete(feedback.uiEl('wrapMode'), 'fw-pop');
+  feedback.status(WRAP_WORDS[mode]);
+}
+
+/** Each press in the direction that already plays doubles the speed; `current` is null while nothing plays. */
+export function nextShuttleRate(current: number | null, direction: Direction): number {
+  if (current === null || Math.sign(current) !== direction) return direction;
+  return direction * Math.min(SHUTTLE_MAX, Math.abs(current) * 2);
+}
+
+export function shuttle({ clock }: TransportContext, direction: Direction): void {
+  const rate = nextShuttleRate(clock.isPlaying ? clock.rate : null, direction);
+  clock.playAt(rate);
+  ports.feedback.status(shuttleWords(rate));
+}
+
+function shuttleWords(rate: number): string {
+  if (rate === 1) return 'Playing.';
+  return `Playing ${rate < 0 ? 'backwards ' : ''}${Math.abs(rate)}x. K stops.`;
+}
+
+export function toggleMarker({ store }: TransportContext): void {
+  const result = toggleMarkerAtPlayhead(store);
+  ports.feedback.complete();
+  ports.feedback.status(
+    result === 'added'
+      ? 'Marker added. Double-click its flag to name it (its YouTube chapter); Shift+Up / Down jump; M again removes it.'
+      : 'Marker removed.',
+  );
+}
+
+export function jumpToMarker(context: TransportContext, forward: boolean): void {
+  const { project, playheadSec } = context.store;
+  const eps = context.store.markEps();
+  const refuse = (why: string) => ports.feedback.refuse(null, `Markers: ${why}`);
+  if (markersOf(project).length === 0) {
+    refuse('there are none yet. Press M to put one at the playhead.');
+    return;
+  }
+  const sec = (forward ? nextMarkerAfter : prevMarkerBefore)(project, playheadSec, eps);
+  if (sec === null) refuse(`none ${forward ? 'after' : 'before'} the playhead.`);
+  else stopAt(context, sec);
+}
+
+export function jumpToCut(context: TransportContext, forward: boolean): void {
+  const { project, playheadSec } = context.store;
+  const sec = (forward ? nextCutAfter : prevCutBefore)(project, playheadSec, halfFrame(project.canvas.fps));
+  if (sec !== null) stopAt(context, sec);
+}
+
+function stopAt({ store, clock }: TransportContext, sec: number): void {
+  clock.pause();
+  store.setPlayhead(sec);
+}

@@ -1,0 +1,63 @@
+import { logError } from '../state/log';
+import { ports } from '../state/ports';
+import type { ProjectStore } from '../state/projectStore';
+
+export const AUTOSAVE_MS = 60_000;
+
+export interface AutosaveState {
+  readonly unsaved: boolean;
+  readonly snapshot: string;
+  /** Empty when there is no autosave of this run. */
+  readonly lastWritten: string;
+}
+
+let lastWritten = '';
+let isBusy = false;
+let clearCount = 0;
+
+export function autosaveStep({ unsaved, snapshot, lastWritten }: AutosaveState): 'write' | 'clear' | 'none' {
+  if (unsaved) return snapshot === lastWritten ? 'none' : 'write';
+  return lastWritten === '' ? 'none' : 'clear';
+}
+
+/** Answers whether the project, as it was when asked, is safe on disk. */
+export async function autosaveNow(store: ProjectStore): Promise<boolean> {
+  if (isBusy) return false;
+  isBusy = true;
+  try {
+    const { project, projectPath } = store;
+    const snapshot = snapshotOf(store);
+    const step = autosaveStep({ unsaved: store.hasUnsavedChanges(), snapshot, lastWritten });
+    const clearsBefore = clearCount;
+    if (step === 'write') await ports.main.autosaveWrite(project, projectPath);
+    if (step === 'clear') await ports.main.autosaveClear();
+    // A clear that came meanwhile took the file away again.
+    if (step !== 'none' && clearCount === clearsBefore) lastWritten = step === 'write' ? snapshot : '';
+    return clearCount === clearsBefore;
+  } catch (error) {
+    logError('Autosave failed', error);
+    return false;
+  } finally {
+    isBusy = false;
+  }
+}
+
+export function startAutosave(store: ProjectStore): void {
+  setInterval(() => void autosaveNow(store), AUTOSAVE_MS);
+}
+
+/** The unsaved work is saved, or the user let it go. */
+export async function clearAutosave(): Promise<void> {
+  lastWritten = '';
+  clearCount += 1;
+  try {
+    await ports.main.autosaveClear();
+  } catch (error) {
+    logError('Autosave clear failed', error);
+  }
+}
+
+/** With its path: a project that moved is written anew. */
+function snapshotOf({ project, projectPath }: ProjectStore): string {
+  return `${projectPath ?? ''}\n${JSON.stringify(project)}`;
+}

@@ -1,0 +1,128 @@
+import { parseSrt } from '#shared/captions/srt';
+import { fileNameOf, pathKey } from '#shared/paths';
+import type { MediaAsset } from '#shared/types/project';
+import { plural } from '#shared/words';
+import { uiEl } from '../faywick/uiRegistry';
+import { logError } from '../state/log';
+import { addCaptionFile } from '../state/ops/captionFiles';
+import { ports } from '../state/ports';
+import type { ProjectStore } from '../state/projectStore';
+import { binRow, lastBinRow } from '../ui/mediaBin/binRows';
+
+/** What became of the files of one import. */
+interface Outcome {
+  readonly failedNames: string[];
+  /** Was in the bin before. */
+  readonly known: Set<MediaAsset>;
+  addedCount: number;
+  placedCount: number;
+}
+
+/** Lets the user pick files for the media bin. */
+export async function importMedia(store: ProjectStore): Promise<void> {
+  let paths: string[];
+  try {
+    paths = await ports.main.pickMediaFiles();
+  } catch (error) {
+    logError('Velloc: could not ask for media files', error);
+    return;
+  }
+  await importPaths(store, paths);
+}
+
+/**
+ * Brings files into the media bin, each once, and answers the media they stand for, whether new or there before.
+ * The movies among the new ones also go on the timeline when that is empty, unless told otherwise.
+ */
+export async function importPaths(
+  store: ProjectStore,
+  paths: readonly string[],
+  placeMoviesIfEmpty = true,
+): Promise<MediaAsset[]> {
+  const { loadCount } = store;
+  const placesMovies = placeMoviesIfEmpty && store.project.clips.length === 0;
+  const outcome: Outcome = { failedNames: [], known: new Set(), addedCount: 0, placedCount: 0 };
+  const assets = new Set<MediaAsset>();
+  for (const path of paths) {
+    try {
+      const asset = await importPath(store, path, placesMovies, outcome);
+      if (asset) assets.add(asset);
+    } catch (error) {
+      logError(`Failed to import ${path}`, error);
+      outcome.failedNames.push(fileNameOf(path));
+    }
+    if (store.loadCount !== loadCount) return [];
+  }
+  report(outcome, placeMoviesIfEmpty);
+  return [...assets];
+}
+
+async function importPath(
+  store: ProjectStore,
+  path: string,
+  placesMovies: boolean,
+  outcome: Outcome,
+): Promise<MediaAsset | null> {
+  const { loadCount } = store;
+  if (/\.srt$/i.test(path)) {
+    await importSrtFile(store, path);
+    outcome.addedCount += 1;
+    return null;
+  }
+  const isKnown = findAssetByPath(store.project.assets, path) !== undefined;
+  const probe = isKnown ? null : await ports.main.probeMedia(path);
+  if (store.loadCount !== loadCount) return null;
+  // Asked again: another import may have brought it meanwhile.
+  const known = findAssetByPath(store.project.assets, path);
+  if (known || !probe) {
+    if (known) outcome.known.add(known);
+    return known ?? null;
+  }
+  const asset = store.addAssetFromProbe(probe);
+  outcome.addedCount += 1;
+  if (placesMovies && asset.kind === 'video') {
+    store.appendAssetToTimeline(asset.id);
+    outcome.placedCount += 1;
+  }
+  return asset;
+}
+
+/** Adds the captions of an SRT file, timed to the edit. */
+export async function importSrtFile(store: ProjectStore, path: string): Promise<void> {
+  const { loadCount } = store;
+  const cues = parseSrt(await ports.main.readSrt(path));
+  if (cues.length === 0) throw new Error('no caption lines in it');
+  if (store.loadCount === loadCount) addCaptionFile(store, path, cues);
+}
+
+export function findAssetByPath(assets: readonly MediaAsset[], path: string): MediaAsset | undefined {
+  const key = pathKey(path);
+  return assets.find((asset) => pathKey(asset.path) === key);
+}
+
+function report({ failedNames, known, addedCount, placedCount }: Outcome, refusesKnown: boolean): void {
+  const { feedback } = ports;
+  const bin = uiEl('mediaBin');
+  const [firstKnown] = known;
+  const already = firstKnown
+    ? `Already in the media bin, not added again: ${[...known].map(({ name }) => name).join(', ')}.`
+    : '';
+  const sentences = (...parts: readonly string[]) => parts.filter(Boolean).join(' ');
+
+  if (failedNames.length > 0) {
+    const failed = `Import: could not read ${failedNames.join(', ')}.`;
+    feedback.refuse(bin, sentences(failed, 'The file may be damaged or not a media file.', already));
+  } else if (addedCount > 0) {
+    feedback.complete(lastBinRow(), 'fw-pop');
+    feedback.status(sentences(`Imported ${plural(addedCount, 'file')}.`, placedText(placedCount), already));
+  } else if (firstKnown && refusesKnown) {
+    feedback.refuse(binRow(firstKnown.id) ?? bin, already);
+  } else if (firstKnown) {
+    feedback.status(already);
+  }
+}
+
+function placedText(count: number): string {
+  if (count === 0) return '';
+  return `Placed ${count === 1 ? 'the movie' : `${count} movies`} on the empty timeline.`;
+}

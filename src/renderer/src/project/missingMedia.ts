@@ -1,0 +1,53 @@
+import type { Project } from '#shared/types/project';
+import { plural } from '#shared/words';
+import { type Control, ports } from '../state/ports';
+import type { ProjectStore } from '../state/projectStore';
+
+/** The media files that were gone from disk at the last look, by their ids. */
+let missing: ReadonlySet<string> = new Set();
+
+export function isMissing(assetId: string): boolean {
+  return missing.has(assetId);
+}
+
+export function missingIds(): readonly string[] {
+  return [...missing];
+}
+
+export function missingAssetIds({ assets }: Project, missingPaths: readonly string[]): string[] {
+  const paths = new Set(missingPaths);
+  return assets.filter(({ path }) => paths.has(path)).map(({ id }) => id);
+}
+
+/** Looks for every media file and answers how many are gone. */
+export async function refreshMissing(store: ProjectStore): Promise<number> {
+  const { loadCount } = store;
+  const paths = await ports.main.mediaMissing(store.project.assets.map(({ path }) => path)).catch(() => []);
+  if (store.loadCount !== loadCount) return 0;
+  missing = new Set(missingAssetIds(store.project, paths));
+  store.notify();
+  return missing.size;
+}
+
+export async function checkMissingMedia(store: ProjectStore): Promise<void> {
+  const count = await refreshMissing(store);
+  if (count === 0) return;
+  ports.feedback.status(
+    `${plural(count, 'media file')} ${count === 1 ? 'is' : 'are'} missing (red in the media bin). ` +
+      'Right-click one and pick Locate to relink it.',
+  );
+}
+
+/** Whether an export finds all its files; if not, refuses on the key that asked for it. */
+export function exportMediaReady({ project }: ProjectStore, key: Control | null): boolean {
+  const used = new Set(project.clips.map(({ assetId }) => assetId));
+  const gone = project.assets.filter(({ id }) => isMissing(id) && used.has(id));
+  const [first, ...others] = gone;
+  if (!first) return true;
+  const more = others.length > 0 ? ` and ${plural(others.length, 'other')} are` : ' is';
+  ports.feedback.refuse(
+    key,
+    `Export: ${first.name}${more} missing. Right-click it in the media bin and pick Locate first.`,
+  );
+  return false;
+}

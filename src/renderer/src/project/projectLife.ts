@@ -1,0 +1,94 @@
+import { fileNameOf } from '#shared/paths';
+import { readProject } from '#shared/project/readProject';
+import type { OpenedProject } from '#shared/types/media';
+import { createEmptyProject } from '#shared/types/project';
+import { ports } from '../state/ports';
+import type { ProjectStore } from '../state/projectStore';
+import { ask } from './ask';
+import { clearAutosave } from './autosave';
+import { checkMissingMedia } from './missingMedia';
+
+/** Whether the current project may be left: nothing is unsaved, or the user saved it or let the changes go. */
+export async function leaveProject(store: ProjectStore): Promise<boolean> {
+  if (!store.hasUnsavedChanges()) return true;
+  const answer = await ask({
+    icon: 'project-save',
+    question: `Save the changes to\n${projectName(store)}?`,
+    info: "Your changes since the last save are lost if you don't save them.",
+    destructiveLabel: "Don't Save",
+    saveLabel: 'Save',
+  });
+  if (answer !== 'save') return answer === 'destructive';
+  if (!(await saveProject(store))) return false;
+  ports.feedback.status(`Saved to ${store.projectPath}`);
+  // What was finished while the save dialog was open is in no file yet.
+  return leaveProject(store);
+}
+
+export async function newProject(store: ProjectStore): Promise<void> {
+  if (!(await leaveProject(store))) return;
+  store.loadProject(createEmptyProject('Untitled', store.project.canvas.presetId), null);
+  void clearAutosave();
+  void checkMissingMedia(store);
+  const { feedback } = ports;
+  feedback.complete(feedback.uiEl('mediaBin'), 'fw-pop');
+  feedback.status('New project. Import media, drop files in, or start with a title or storyboard.');
+}
+
+export function openProject(store: ProjectStore): Promise<void> {
+  return open(store, () => ports.main.openProject());
+}
+
+export function openProjectAt(store: ProjectStore, path: string): Promise<void> {
+  return open(store, () => ports.main.openProjectPath(path));
+}
+
+async function open(store: ProjectStore, read: () => Promise<OpenedProject | null>): Promise<void> {
+  if (!(await leaveProject(store))) return;
+  const leftState = JSON.stringify(store.project);
+  try {
+    const opened = await read();
+    if (!opened) return;
+    const project = readProject(opened.project);
+    // The user agreed to leave the project as it was, not what was done to it while the open dialog was up.
+    if (JSON.stringify(store.project) !== leftState && !(await leaveProject(store))) return;
+    store.loadProject(project, opened.path);
+  } catch (error) {
+    ports.feedback.refuse(null, `Open: ${error}`);
+    return;
+  }
+  void clearAutosave();
+  ports.feedback.status(`Opened ${store.projectPath}`);
+  void checkMissingMedia(store);
+}
+
+/**
+ * Answers whether the current project has been saved. Edits that came while the file was being written stay
+ * unsaved; when another project was opened meanwhile, that one is left alone.
+ */
+export async function saveProject(store: ProjectStore, saveAs = false): Promise<boolean> {
+  const { project, projectPath, loadCount } = store;
+  const { feedback, main } = ports;
+  const sentState = JSON.stringify(project);
+  let savedPath: string | null;
+  try {
+    savedPath = await main.saveProject(project, projectPath, saveAs);
+  } catch (error) {
+    const name = saveAs || projectPath === null ? 'the project' : fileNameOf(projectPath);
+    feedback.refuse(feedback.uiEl('save'), `Save: could not write ${name}. ${(error as Error).message}`);
+    return false;
+  }
+  if (savedPath === null) return false;
+  if (store.loadCount !== loadCount) {
+    feedback.status(`Saved to ${savedPath}`);
+    return false;
+  }
+  store.projectPath = savedPath;
+  store.savedState = sentState;
+  if (!store.hasUnsavedChanges()) void clearAutosave();
+  return true;
+}
+
+export function projectName(store: ProjectStore): string {
+  return store.projectPath === null ? 'this project' : fileNameOf(store.projectPath);
+}

@@ -1,0 +1,103 @@
+import type { PlacedRect } from '#shared/compose/placeSource';
+import { clamp01 } from '#shared/easing';
+import type { ShapeDoc } from '#shared/types/shape';
+
+/** A shape at one moment. */
+export interface ShapeFrame {
+  readonly doc: ShapeDoc;
+  /** The box in canvas pixels. */
+  readonly rect: PlacedRect;
+  /** Of the box to the document's, by which all its lengths grow. */
+  readonly scale: number;
+  readonly opacity: number;
+}
+
+/** The box as it is drawn, in canvas pixels. */
+interface Geometry {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+  readonly corner: number;
+  readonly stroke: number;
+}
+
+/** What casts the shadow lies this far to the left, off every surface: only its shadow lands on one. */
+const FAR = 100_000;
+
+/** On a surface laid out in canvas pixels; `pxScale` is device pixels for each, in which shadows are measured. */
+export function drawShape(ctx: CanvasRenderingContext2D, frame: ShapeFrame, pxScale: number): void {
+  const { doc, rect } = frame;
+  const alpha = clamp01(frame.opacity);
+  if (alpha === 0 || rect.width < 0.5 || rect.height < 0.5) return;
+  const scale = Math.max(1e-6, frame.scale);
+  const box = geometry(doc, rect, scale);
+  const fillAlpha = (doc.fillOpacity / 100) * alpha;
+  const strokeAlpha = box.stroke > 0 ? (doc.strokeOpacity / 100) * alpha : 0;
+  const shadowAlpha = (doc.shadowOpacity / 100) * alpha;
+
+  if (shadowAlpha > 0 && (fillAlpha > 0 || strokeAlpha > 0)) {
+    const angle = (doc.shadowAngle * Math.PI) / 180;
+    const distance = doc.shadowDistance * scale;
+    ctx.save();
+    ctx.shadowColor = rgba(doc.shadowColor, shadowAlpha);
+    ctx.shadowBlur = doc.shadowBlur * scale * pxScale;
+    ctx.shadowOffsetX = (FAR + Math.cos(angle) * distance) * pxScale;
+    ctx.shadowOffsetY = Math.sin(angle) * distance * pxScale;
+    ctx.beginPath();
+    addOuter(ctx, box, -FAR);
+    // Without a fill the stroke alone casts it.
+    if (fillAlpha === 0) addInner(ctx, box, -FAR);
+    ctx.fillStyle = '#000';
+    ctx.fill('evenodd');
+    ctx.restore();
+  }
+  // Fill and stroke never overlap: where both are half clear, their seam does not show.
+  if (fillAlpha > 0) {
+    ctx.beginPath();
+    addInner(ctx, box);
+    ctx.fillStyle = rgba(doc.fillColor, fillAlpha);
+    ctx.fill();
+  }
+  if (strokeAlpha > 0) {
+    ctx.beginPath();
+    addOuter(ctx, box);
+    addInner(ctx, box);
+    ctx.fillStyle = rgba(doc.strokeColor, strokeAlpha);
+    ctx.fill('evenodd');
+  }
+}
+
+function geometry(doc: ShapeDoc, { width, height, centerX, centerY }: PlacedRect, scale: number): Geometry {
+  return {
+    x: centerX - width / 2,
+    y: centerY - height / 2,
+    width,
+    height,
+    corner: doc.corner * scale,
+    stroke: Math.min(doc.strokeWidth * scale, width / 2, height / 2),
+  };
+}
+
+function addOuter(ctx: CanvasRenderingContext2D, box: Geometry, shiftX = 0): void {
+  ctx.roundRect(box.x + shiftX, box.y, box.width, box.height, radius(box.corner, box.width, box.height));
+}
+
+/** What the stroke leaves free, if anything. */
+function addInner(ctx: CanvasRenderingContext2D, box: Geometry, shiftX = 0): void {
+  const { stroke } = box;
+  const width = box.width - 2 * stroke;
+  const height = box.height - 2 * stroke;
+  if (width <= 0 || height <= 0) return;
+  const corner = radius(box.corner - stroke, width, height);
+  ctx.roundRect(box.x + stroke + shiftX, box.y + stroke, width, height, corner);
+}
+
+function radius(wanted: number, width: number, height: number): number {
+  return Math.min(Math.max(0, wanted), width / 2, height / 2);
+}
+
+function rgba(hex: string, alpha: number): string {
+  const channel = (at: number) => Number.parseInt(hex.slice(at, at + 2), 16);
+  return `rgba(${channel(1)},${channel(3)},${channel(5)},${clamp01(alpha)})`;
+}

@@ -1,0 +1,32 @@
+import type { Clip } from '#shared/types/project';
+
+/** As documents write them: clips with the same values must have the same text, in whatever order those were set. */
+const OPTIONAL_FIELDS = [
+  'transitionIn',
+  'transitionOut',
+  'anchorIn',
+  'anchorOut',
+  'key',
+  'denoise',
+  'highlight',
+  'shape',
+  'motion',
+] as const satisfies (keyof Clip)[];
+
+type OptionalField = (typeof OPTIONAL_FIELDS)[number];
+
+export function setClipField<Field extends OptionalField>(
+  clip: Clip,
+  field: Field,
+  value: Exclude<Clip[Field], undefined>,
+): void {
+  const later: Partial<Clip> = {};
+  if (!(field in clip)) {
+    for (const other of OPTIONAL_FIELDS.slice(OPTIONAL_FIELDS.indexOf(field) + 1)) {
+      if (!(other in clip)) continue;
+      Object.assign(later, { [other]: clip[other] });
+      delete clip[other];
+    }
+  }
+  Object.assign(clip, { [field]: value }, later);
+}

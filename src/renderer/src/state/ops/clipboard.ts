@@ -1,0 +1,92 @@
+// Copying clips out of a project and into one. What is held is a snapshot: neither later edits nor pasting
+// change it.
+
+import { newId } from '#shared/ids';
+import { clipEndSec } from '#shared/speed/clipTime';
+import type { Clip, MediaAsset, Project, TrackKind } from '#shared/types/project';
+import { copyOf } from '../copyOf';
+import { expandLinked } from '../selection';
+import { clearRange } from './overwriteOps';
+import { freshIds } from './splitOps';
+import { addTrack } from './trackOps';
+
+export interface ClipboardContent {
+  readonly clips: readonly Clip[];
+  readonly assets: readonly MediaAsset[];
+  /** By the track ids of the project it was copied from. */
+  readonly trackKinds: ReadonlyMap<string, TrackKind>;
+}
+
+/** The program drew its picture: each pasted copy gets a picture of its own. */
+export function isMadeAsset({ storyboard, title }: MediaAsset): boolean {
+  return Boolean(storyboard ?? title);
+}
+
+/** The clips with their linked partners and their media; null when there is no such clip. */
+export function copyClips(project: Project, clipIds: readonly string[]): ClipboardContent | null {
+  const byId = new Map(project.clips.map((clip) => [clip.id, clip]));
+  const clips = expandLinked(project, clipIds).flatMap((id) => byId.get(id) ?? []);
+  if (clips.length === 0) return null;
+  const used = new Set(clips.map(({ assetId }) => assetId));
+  return {
+    clips: copyOf(clips),
+    assets: copyOf(project.assets.filter(({ id }) => used.has(id))),
+    trackKinds: new Map(project.tracks.map(({ id, kind }) => [id, kind])),
+  };
+}
+
+function startOf({ clips }: ClipboardContent): number {
+  return Math.min(...clips.map(({ timelineStartSec }) => timelineStartSec));
+}
+
+export function contentSpanSec(content: ClipboardContent): number {
+  return Math.max(...content.clips.map(clipEndSec)) - startOf(content);
+}
+
+/**
+ * Lays the clips over whatever is there, on the tracks they came from. `assets` says which asset stands for each
+ * copied one; clips whose asset it lacks are left out. Answers the ids of the new clips.
+ */
+export function pasteClips(
+  project: Project,
+  content: ClipboardContent,
+  atSec: number,
+  assets: ReadonlyMap<string, MediaAsset>,
+): string[] {
+  const known = new Set(project.assets.map(({ id }) => id));
+  project.assets.push(...[...assets.values()].filter(({ id }) => !known.has(id)));
+
+  const shiftSec = atSec - startOf(content);
+  const trackFor = targetTracks(project, content);
+  const groupFor = freshIds('link');
+  const pasted: Clip[] = [];
+  for (const clip of content.clips) {
+    const asset = assets.get(clip.assetId);
+    if (!asset) continue;
+    pasted.push({
+      ...copyOf(clip),
+      id: newId('clip'),
+      assetId: asset.id,
+      trackId: trackFor(clip.trackId, asset),
+      timelineStartSec: clip.timelineStartSec + shiftSec,
+      linkGroupId: clip.linkGroupId === null ? null : groupFor(clip.linkGroupId),
+    });
+  }
+  for (const clip of pasted) clearRange(project, clip.trackId, clip.timelineStartSec, clipEndSec(clip));
+  project.clips.push(...pasted);
+  return pasted.map(({ id }) => id);
+}
+
+/** The track of the same id, or one new track in place of each that is locked or missing. */
+function targetTracks(project: Project, { trackKinds }: ClipboardContent) {
+  const targets = new Map<string, string>();
+  return (sourceId: string, asset: MediaAsset): string => {
+    const kind = trackKinds.get(sourceId) ?? (asset.kind === 'audio' ? 'audio' : 'video');
+    const target =
+      targets.get(sourceId) ??
+      project.tracks.find(({ id, locked }) => id === sourceId && !locked)?.id ??
+      addTrack(project, kind).id;
+    targets.set(sourceId, target);
+    return target;
+  };
+}

@@ -1,0 +1,126 @@
+// Copy and Paste. The clipboard is the window's own and outlives opening another project.
+
+import { newId } from '#shared/ids';
+import { fileNameOf } from '#shared/paths';
+import type { Canvas, MediaAsset } from '#shared/types/project';
+import type { StoryboardDoc } from '#shared/types/storyboard';
+import type { TitleDoc } from '#shared/types/title';
+import { plural } from '#shared/words';
+import { copyOf } from '../copyOf';
+import { keyText } from '../keyText';
+import { logError } from '../log';
+import { ports } from '../ports';
+import type { ProjectStore } from '../projectStore';
+import { type ClipboardContent, contentSpanSec, copyClips, isMadeAsset, pasteClips } from './clipboard';
+
+export interface DrawnPicture {
+  pngBase64: string;
+  width: number;
+  height: number;
+}
+
+/** What draws titles and storyboard pages for a canvas size; whoever can draw them registers here. */
+export interface PictureMakers {
+  title?(doc: TitleDoc, canvasWidth: number, canvasHeight: number): Promise<DrawnPicture>;
+  storyboard?(doc: StoryboardDoc, canvasWidth: number, canvasHeight: number): Promise<DrawnPicture>;
+}
+
+export const pictureMakers: PictureMakers = {};
+
+let clipboard: ClipboardContent | null = null;
+
+export function copySelection(store: ProjectStore): void {
+  const { feedback } = ports;
+  const content = copyClips(store.project, store.selectedClipIds);
+  if (!content) {
+    feedback.refuse(null, 'Copy: no clip is picked. Click a clip (or a storyboard) first.');
+    return;
+  }
+  clipboard = content;
+  feedback.complete(null, null, 'settle');
+  const pages = content.assets.filter(({ storyboard }) => storyboard).length;
+  const copied = itemsText(content) + (pages > 0 ? ` (${plural(pages, 'storyboard')})` : '');
+  const pasteKeys = keyText('edit.paste');
+  feedback.status(
+    `Copied ${copied}. ${pasteKeys} pastes at the playhead; each pasted storyboard is its own copy.`,
+  );
+}
+
+/** A movie's picture and sound count as one. */
+function itemsText({ clips }: ClipboardContent): string {
+  return plural(new Set(clips.map(({ id, linkGroupId }) => linkGroupId ?? id)).size, 'clip');
+}
+
+/** Pastes at the playhead; pasting again lays the next copy right after it. */
+export async function pasteClipboard(store: ProjectStore): Promise<void> {
+  const { feedback } = ports;
+  const content = clipboard;
+  if (!content) {
+    const copyKeys = keyText('edit.copy');
+    feedback.refuse(null, `Paste: nothing has been copied yet. Pick clips and press ${copyKeys} first.`);
+    return;
+  }
+  const { loadCount } = store;
+  const remade = new Map<string, MediaAsset>();
+  try {
+    for (const asset of content.assets) {
+      const copy = await remake(asset, store.project.canvas);
+      if (copy) remade.set(asset.id, copy);
+    }
+  } catch (error) {
+    logError('Paste: could not make the copies', error);
+    feedback.refuse(null, 'Paste: could not write the copied storyboard or title.');
+    return;
+  }
+  if (store.loadCount !== loadCount) return;
+  const assets = new Map(
+    content.assets.map((asset) => [
+      asset.id,
+      remade.get(asset.id) ?? store.getAsset(asset.id) ?? copyOf(asset),
+    ]),
+  );
+  if (pasteIntoStore(store, content, assets, store.playheadSec).length === 0) return;
+  feedback.complete(null, null, 'settle');
+  const [undoKeys, pasteKeys] = [keyText('edit.undo'), keyText('edit.paste')];
+  feedback.status(
+    `Pasted ${itemsText(content)}. ${undoKeys} takes it back; ${pasteKeys} again adds another copy after it.`,
+  );
+}
+
+/**
+ * A copy of a title or storyboard page with a picture file of its own, so that editing one leaves the other.
+ * Null for other media, and while nothing can draw it: then the copies share one entry of the bin.
+ */
+export async function remake(asset: MediaAsset, { width, height }: Canvas): Promise<MediaAsset | null> {
+  if (!isMadeAsset(asset)) return null;
+  const copy = { ...copyOf(asset), id: newId('asset'), version: Date.now() };
+  if (copy.storyboard) {
+    const page = await pictureMakers.storyboard?.(copy.storyboard, width, height);
+    if (!page) return null;
+    const path = await ports.main.writeStoryboard(page.pngBase64, null);
+    return { ...copy, path, name: fileNameOf(path) };
+  }
+  const picture = copy.title && (await pictureMakers.title?.(copy.title, width, height));
+  if (!picture) return null;
+  const path = await ports.main.writeTitle(picture.pngBase64);
+  return { ...copy, path, width: picture.width, height: picture.height };
+}
+
+/** One undo step with its new tracks and assets. Selects what it pasted and puts the playhead after it. */
+export function pasteIntoStore(
+  store: ProjectStore,
+  content: ClipboardContent,
+  assets: ReadonlyMap<string, MediaAsset>,
+  atSec: number,
+): string[] {
+  const startSec = store.snapToFrame(atSec);
+  let pasted: string[] = [];
+  store.edit(() => {
+    pasted = pasteClips(store.project, content, startSec, assets);
+    if (pasted.length === 0) return false;
+    store.selectedClipIds = [...pasted];
+    store.playheadSec = store.snapToFrame(startSec + contentSpanSec(content));
+    return true;
+  });
+  return pasted;
+}

@@ -1,0 +1,56 @@
+// Sliding clips left, all by the same amount, until the first of them touches what lies before it.
+
+import { clipEndSec } from '#shared/speed/clipTime';
+import { type Project, TIME_EPS } from '#shared/types/project';
+import type { ProjectStore } from '../projectStore';
+import { deletableClipIds } from './deleteOps';
+
+export interface CloseGapResult {
+  /** How many clips took part. */
+  moved: number;
+  /** 0 when they could not move. */
+  amountSec: number;
+}
+
+/** The clips with their linked partners, without those on locked tracks. */
+export function closeGapClipIds(project: Project, selectedIds: readonly string[]): string[] {
+  return deletableClipIds(project, selectedIds);
+}
+
+/** How far the clips can move left together. */
+export function closeGapAmount(project: Project, clipIds: readonly string[]): number {
+  const moving = new Set(clipIds);
+  const walls = new Map<string, number[]>();
+  for (const clip of project.clips) {
+    if (moving.has(clip.id)) continue;
+    const ends = walls.get(clip.trackId) ?? [];
+    ends.push(clipEndSec(clip));
+    walls.set(clip.trackId, ends);
+  }
+  let amountSec = Number.POSITIVE_INFINITY;
+  for (const { id, trackId, timelineStartSec: start } of project.clips) {
+    if (!moving.has(id)) continue;
+    const before = (walls.get(trackId) ?? []).filter((endSec) => endSec <= start + TIME_EPS);
+    amountSec = Math.min(amountSec, start - Math.max(0, ...before));
+  }
+  return Number.isFinite(amountSec) && amountSec > TIME_EPS ? amountSec : 0;
+}
+
+export function closeGapLeft(project: Project, clipIds: readonly string[]): number {
+  const amountSec = closeGapAmount(project, clipIds);
+  if (amountSec === 0) return 0;
+  const moving = new Set(clipIds);
+  for (const clip of project.clips) {
+    if (moving.has(clip.id)) clip.timelineStartSec = Math.max(0, clip.timelineStartSec - amountSec);
+  }
+  return amountSec;
+}
+
+export function closeGapLeftOfSelection(store: ProjectStore): CloseGapResult {
+  const clipIds = closeGapClipIds(store.project, store.selectedClipIds);
+  if (closeGapAmount(store.project, clipIds) === 0) return { moved: clipIds.length, amountSec: 0 };
+  store.checkpoint();
+  const amountSec = closeGapLeft(store.project, clipIds);
+  store.notify();
+  return { moved: clipIds.length, amountSec };
+}

@@ -1,0 +1,232 @@
+import { ClipIndex } from '#shared/project/clipIndex';
+import { findClip } from '#shared/project/clips';
+import { snapToFrame } from '#shared/project/time';
+import { clipDurationSec, clipEndSec, sourceTimeAt } from '#shared/speed/clipTime';
+import { crossfadeSides } from '#shared/transitions/transitions';
+import {
+  type Clip,
+  MAX_TRANSITION_SEC,
+  MIN_TRANSITION_SEC,
+  type Project,
+  TIME_EPS,
+} from '#shared/types/project';
+import { anchorsMeet, anchorTimelineSec, setAnchor } from './anchorOps';
+import { setClipField } from './clipFields';
+import { inPointFor, moveClipStart } from './clipStart';
+import { edgeInUse, fileReach } from './crossfadeRoom';
+import { type CrossfadeSides, crossfadeOf } from './crossfadeSideOps';
+
+// A clip dropped over the end of another one is joined to it by a cross fade instead of cutting it off.
+
+/** The cross fades that a moving clip had, when the move began, with clips that stay. */
+export interface CrossfadeReach {
+  before: HeldFade | null;
+  after: HeldFade | null;
+}
+
+export interface HeldFade {
+  /** The clip that stays. */
+  clipId: string;
+  durationSec: number;
+  sides: CrossfadeSides;
+}
+
+/** By the id of the moving clip. */
+export type CrossfadeReaches = ReadonlyMap<string, CrossfadeReach>;
+
+export const NO_SIDES: CrossfadeSides = { before: 0, after: 0 };
+
+/** Whole frames that fit; the hair keeps a length that is frames already from losing one to rounding. */
+function floorToFrame(sec: number, fps: number): number {
+  return Math.floor(sec * fps + 1e-6) / fps;
+}
+
+/** Whether no other clip of the track lies between the end of one clip and the start of the other. */
+export function clearBetween(project: Project, earlier: Clip, later: Clip): boolean {
+  const endSec = clipEndSec(earlier);
+  const fromSec = Math.min(endSec, later.timelineStartSec);
+  const toSec = Math.max(endSec, later.timelineStartSec);
+  return !project.clips.some(
+    (clip) =>
+      clip.trackId === earlier.trackId &&
+      clip !== earlier &&
+      clip !== later &&
+      clip.timelineStartSec < toSec - TIME_EPS &&
+      clipEndSec(clip) > fromSec + TIME_EPS &&
+      clipDurationSec(clip) > 0,
+  );
+}
+
+/** Taken when a move begins, so that a nudge shortens or lengthens a cross fade instead of losing it. */
+export function crossfadeReaches(
+  project: Project,
+  movingIds: readonly string[],
+  index: ClipIndex = new ClipIndex(project),
+): CrossfadeReaches {
+  const moving = new Set(movingIds);
+  const heldFade = (still: Clip | undefined, later: Clip | undefined): HeldFade | null => {
+    const fade = later?.transitionIn;
+    if (!still || moving.has(still.id) || fade?.kind !== 'crossfade') return null;
+    const { durationSec } = fade;
+    return { clipId: still.id, durationSec, sides: crossfadeSides(fade, durationSec) };
+  };
+  const reaches = new Map<string, CrossfadeReach>();
+  for (const id of moving) {
+    const clip = index.clip(id);
+    if (!clip) continue;
+    const next = index.touchingAfter(clip);
+    const before = heldFade(index.touchingBefore(clip), clip);
+    const after = heldFade(next, next);
+    if (before || after) reaches.set(id, { before, after });
+  }
+  return reaches;
+}
+
+/** Lets one clip end and the next one start at the join; false, changing nothing, when a file ends before it. */
+function meetAt(project: Project, earlier: Clip, later: Clip, joinSec: number): boolean {
+  const asset = project.assets.find(({ id }) => id === earlier.assetId);
+  const fileSec = asset && asset.kind !== 'image' ? asset.durationSec : Number.POSITIVE_INFINITY;
+  const outSec = sourceTimeAt(earlier, joinSec);
+  if (outSec > fileSec + TIME_EPS || inPointFor(later, joinSec) < -TIME_EPS) return false;
+  earlier.sourceOutSec = outSec;
+  if (earlier.transitionOut) earlier.transitionOut = null;
+  moveClipStart(later, joinSec);
+  return true;
+}
+
+function leavesBoth(earlier: Clip, later: Clip, joinSec: number): boolean {
+  return joinSec > earlier.timelineStartSec + TIME_EPS && joinSec < clipEndSec(later) - TIME_EPS;
+}
+
+/** Joins the clips in the middle of their overlap; false when there is no room for a fade. */
+export function joinWithCrossfade(
+  project: Project,
+  earlier: Clip,
+  later: Clip,
+  overlapSec: number,
+  fps: number,
+): boolean {
+  const middleSec = (clipEndSec(earlier) + later.timelineStartSec) / 2;
+  const joinSec = snapToFrame(middleSec, fps);
+  if (!leavesBoth(earlier, later, joinSec)) return false;
+  const lengthSec = Math.min(
+    overlapSec - 2 * Math.abs(joinSec - middleSec),
+    MAX_TRANSITION_SEC,
+    joinSec - earlier.timelineStartSec - edgeInUse(project, earlier, 'in'),
+    clipEndSec(later) - joinSec - edgeInUse(project, later, 'out'),
+  );
+  const durationSec = floorToFrame(lengthSec, fps);
+  if (durationSec < MIN_TRANSITION_SEC - TIME_EPS || !meetAt(project, earlier, later, joinSec)) return false;
+  setClipField(later, 'transitionIn', { kind: 'crossfade', durationSec });
+  return true;
+}
+
+/**
+ * Joins the clips on the earlier one's end anchor. The fade takes the whole overlap, from where the later clip
+ * begins to where the earlier one ends, as far as both have room; a shorter one than a fade can be is a cut.
+ */
+export function joinAtAnchors(
+  project: Project,
+  earlier: Clip,
+  later: Clip,
+  fps: number,
+  had: CrossfadeSides = NO_SIDES,
+): boolean {
+  const anchorSec = anchorTimelineSec(earlier, 'out');
+  if (anchorSec === null) return false;
+  const joinSec = snapToFrame(anchorSec, fps);
+  if (!leavesBoth(earlier, later, joinSec)) return false;
+  const startSec = later.timelineStartSec;
+  const endSec = clipEndSec(earlier);
+  const wantedBefore = joinSec - (startSec - had.before);
+  const wantedAfter = endSec + had.after - joinSec;
+  if (wantedBefore < -TIME_EPS || wantedAfter < -TIME_EPS) return false;
+  const before = Math.min(
+    wantedBefore,
+    joinSec - earlier.timelineStartSec - edgeInUse(project, earlier, 'in'),
+    joinSec - startSec + fileReach(project, later, 'before'),
+  );
+  const after = Math.min(
+    wantedAfter,
+    clipEndSec(later) - joinSec - edgeInUse(project, later, 'out'),
+    endSec - joinSec + fileReach(project, earlier, 'after'),
+  );
+  const sides = wholeFrames({ before: Math.max(0, before), after: Math.max(0, after) }, fps);
+  if (!meetAt(project, earlier, later, joinSec)) return false;
+  setAnchor(earlier, 'out', earlier.sourceOutSec);
+  setAnchor(later, 'in', later.sourceInSec);
+  const fades = sides.before + sides.after >= MIN_TRANSITION_SEC - TIME_EPS;
+  setClipField(later, 'transitionIn', fades ? crossfadeOf(sides) : null);
+  return true;
+}
+
+/** The sides in whole frames, shortened alike when the fade would be too long. */
+function wholeFrames({ before, after }: CrossfadeSides, fps: number): CrossfadeSides {
+  const factor = Math.min(1, MAX_TRANSITION_SEC / (before + after));
+  return { before: floorToFrame(before * factor, fps), after: floorToFrame(after * factor, fps) };
+}
+
+/** Joins every moved clip to the clips that stayed and that it now overlaps at an end; true when any was. */
+export function crossfadeOverlaps(
+  project: Project,
+  movedIds: readonly string[],
+  reaches: CrossfadeReaches,
+  fps: number,
+): boolean {
+  const moved = new Set(movedIds);
+  const still = project.clips.filter(({ id }) => !moved.has(id)).map(placed);
+  const joinOn = (side: 'before' | 'after', clip: Clip): boolean => {
+    const held = reaches.get(clip.id)?.[side];
+    const mover = placed(clip);
+    for (const other of still) {
+      if (other.clip.trackId !== clip.trackId) continue;
+      const [earlier, later] = side === 'before' ? [other, mover] : [mover, other];
+      if (!playsBefore(earlier, later)) continue;
+      const had = held?.clipId === other.clip.id ? held : null;
+      const overlapSec = earlier.endSec - later.startSec + (had?.durationSec ?? 0);
+      if (overlapSec <= TIME_EPS || !clearBetween(project, earlier.clip, later.clip)) continue;
+      const joined = joinClips(project, earlier.clip, later.clip, overlapSec, fps, had?.sides);
+      if (joined) Object.assign(other, placed(other.clip));
+      return joined;
+    }
+    return false;
+  };
+  let joined = false;
+  for (const id of moved) {
+    const clip = findClip(project, id);
+    if (!clip) continue;
+    if (joinOn('before', clip)) joined = true;
+    if (joinOn('after', clip)) joined = true;
+  }
+  return joined;
+}
+
+/** A clip with its edges, which are asked for often. */
+interface Placed {
+  clip: Clip;
+  startSec: number;
+  endSec: number;
+}
+
+function placed(clip: Clip): Placed {
+  return { clip, startSec: clip.timelineStartSec, endSec: clipEndSec(clip) };
+}
+
+/** Starts and ends earlier, so that neither clip lies inside the other. */
+function playsBefore(earlier: Placed, later: Placed): boolean {
+  return earlier.startSec < later.startSec - TIME_EPS && earlier.endSec < later.endSec - TIME_EPS;
+}
+
+function joinClips(
+  project: Project,
+  earlier: Clip,
+  later: Clip,
+  overlapSec: number,
+  fps: number,
+  had?: CrossfadeSides,
+): boolean {
+  return (
+    (anchorsMeet(earlier, later, fps) && joinAtAnchors(project, earlier, later, fps, had)) ||
+    joinWithCrossfade(project, earlier, later, overlapSec, fps)
+  );
+}

@@ -1,0 +1,22 @@
+import { clipDurationSec } from '#shared/speed/clipTime';
+import { timelineOffsetFor } from '#shared/speed/speedRamp';
+import { crossfadeSides, endTransition } from '#shared/transitions/transitions';
+import type { Clip, Project } from '#shared/types/project';
+
+// How much a clip can give to a cross fade at one of its ends.
+
+/** Timeline seconds of the clip's file that lie before its in point or after its out point. */
+export function fileReach(project: Project, clip: Clip, side: 'before' | 'after'): number {
+  const asset = project.assets.find(({ id }) => id === clip.assetId);
+  if (!asset || asset.kind === 'image') return Number.POSITIVE_INFINITY;
+  if (side === 'before') return Math.max(0, clip.sourceInSec / clip.speed);
+  return Math.max(0, timelineOffsetFor(clip, asset.durationSec - clip.sourceInSec) - clipDurationSec(clip));
+}
+
+/** Timeline seconds at an edge of the clip that a transition there already takes. */
+export function edgeInUse(project: Project, clip: Clip, edge: 'in' | 'out'): number {
+  const transition = edge === 'in' ? clip.transitionIn : endTransition(project, clip)?.transition;
+  if (!transition) return 0;
+  const sides = crossfadeSides(transition, transition.durationSec);
+  return edge === 'in' ? sides.after : sides.before;
+}

@@ -1,0 +1,110 @@
+// Cutting at the playhead, and cutting away everything back to the cut before it.
+
+import type { ActionId } from '#shared/actions/actionIds';
+import { halfFrame } from '#shared/project/time';
+import { clipEndSec } from '#shared/speed/clipTime';
+import type { Project } from '#shared/types/project';
+import { plural } from '#shared/words';
+import { keyText } from '../keyText';
+import { ports } from '../ports';
+import type { CutMode, ProjectStore } from '../projectStore';
+import { expandLinked } from '../selection';
+import type { EditContext, PlaybackControls, TimelineView } from '../timelineView';
+import { playFlagged } from './flagCommands';
+import { deleteTimeRange, type RangeDeleteResult } from './rangeDelete';
+
+export interface CutBackResult extends RangeDeleteResult {
+  /** The cut that the playhead went back to. */
+  fromSec: number;
+}
+
+export function runCut({ store, timeline }: EditContext, mode: CutMode): void {
+  const cut = store.cutAtPlayhead(mode);
+  if (cut === 0) return;
+  timeline.flashAt(store.snapToFrame(store.playheadSec));
+  ports.feedback.complete(null, null, 'settle');
+  ports.feedback.status(`Cut ${plural(cut, 'clip')} at the playhead.`);
+}
+
+/** The latest clip edge before a time, on the given tracks or on all, locked ones included. */
+export function priorCutOnTracks(
+  project: Project,
+  sec: number,
+  eps: number,
+  trackIds: ReadonlySet<string> | null,
+): number | null {
+  const clips = project.clips.filter(({ trackId }) => trackIds?.has(trackId) ?? true);
+  const edges = clips.flatMap((clip) => [clip.timelineStartSec, clipEndSec(clip)]);
+  const prior = Math.max(...edges.filter((edge) => edge < sec - eps));
+  return Number.isFinite(prior) ? prior : null;
+}
+
+/** Answers what went, or why nothing did. */
+export function cutBackToPriorCut(store: ProjectStore, mode: CutMode): CutBackResult | string {
+  const { project } = store;
+  const toSec = store.snapToFrame(store.playheadSec);
+  const trackIds = mode === 'all' ? null : tracksOfCut(store, toSec);
+  if (trackIds?.size === 0) return 'no clip is selected or under the playhead.';
+  const fromSec = priorCutOnTracks(project, toSec, halfFrame(project.canvas.fps), trackIds);
+  if (fromSec === null) return 'there is no cut before the playhead.';
+  store.checkpoint();
+  const result = deleteTimeRange(project, fromSec, toSec, trackIds);
+  if (result.removed === 0 && result.shifted === 0) {
+    store.history.discardLast();
+    return 'nothing on an unlocked track lies between the prior cut and the playhead.';
+  }
+  store.dropVanishedClips();
+  store.playheadSec = store.snapToFrame(fromSec);
+  store.notify();
+  return { ...result, fromSec };
+}
+
+function tracksOfCut(store: ProjectStore, sec: number): Set<string> {
+  const targetIds = store.cutTargets('selected', sec).map(({ id }) => id);
+  const targets = new Set(expandLinked(store.project, targetIds));
+  return new Set(store.project.clips.filter(({ id }) => targets.has(id)).map(({ trackId }) => trackId));
+}
+
+export function cutBackAction(
+  store: ProjectStore,
+  timeline: TimelineView,
+  clock: PlaybackControls,
+  mode: CutMode,
+): void {
+  clock.pause();
+  const { feedback } = ports;
+  const feature = mode === 'selected' ? 'Cut and delete back' : 'Cut all and delete back';
+  const result = cutBackToPriorCut(store, mode);
+  if (typeof result === 'string') {
+    feedback.refuse(null, `${feature}: ${result}`);
+    return;
+  }
+  timeline.flashAt(result.fromSec);
+  feedback.complete(null, null, 'settle');
+  const width = result.widthSec.toFixed(2);
+  feedback.status(`${feature}: removed ${width} s and closed the gap. ${keyText('edit.undo')} undoes it.`);
+}
+
+/** Runs the actions behind the cut keys; false for any other. */
+export function runCutKeyAction(actionId: ActionId, context: EditContext): boolean {
+  const { store, timeline, clock } = context;
+  switch (actionId) {
+    case 'edit.cut':
+      runCut(context, 'selected');
+      return true;
+    case 'edit.smartCut':
+      runCut(context, 'all');
+      return true;
+    case 'edit.cutBack':
+      cutBackAction(store, timeline, clock, 'selected');
+      return true;
+    case 'edit.cutBackAll':
+      cutBackAction(store, timeline, clock, 'all');
+      return true;
+    case 'flags.playArea':
+      playFlagged(store, timeline, clock);
+      return true;
+    default:
+      return false;
+  }
+}

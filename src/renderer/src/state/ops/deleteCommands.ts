@@ -1,0 +1,49 @@
+import { plural } from '#shared/words';
+import { ports } from '../ports';
+import type { ProjectStore } from '../projectStore';
+import type { TimelineView } from '../timelineView';
+import { deletableClipIds } from './deleteOps';
+
+/** For how long the doomed clips show red before they go. */
+const HOLD_FRAMES = 2;
+
+let isPending = false;
+
+/** Deletes the selected clips after a short red warning; a further press meanwhile does nothing. */
+export async function requestDeleteClips(
+  store: ProjectStore,
+  timeline: TimelineView,
+  ripple: boolean,
+): Promise<void> {
+  if (isPending) return;
+  const { feedback } = ports;
+  if (ripple && store.selectedClipIds.length === 0) {
+    const top = store.topClipAt(store.playheadSec);
+    if (top) store.selectClip(top.id);
+  }
+  const doomed = deletableClipIds(store.project, store.selectedClipIds);
+  if (doomed.length === 0) {
+    if (ripple) {
+      const message = 'Ripple delete: nothing selected and no clip under the playhead.';
+      feedback.refuse(feedback.uiEl('rippleDelete'), message);
+    } else {
+      feedback.refuse(feedback.uiEl('delete'), 'Delete: no clip is selected. Click a clip first.');
+    }
+    return;
+  }
+
+  const { loadCount } = store;
+  isPending = true;
+  try {
+    timeline.danger.mark(doomed);
+    await ports.nextFrame();
+    await ports.wait((HOLD_FRAMES * 1000) / store.project.canvas.fps);
+  } finally {
+    isPending = false;
+    timeline.danger.stop();
+  }
+  if (store.loadCount !== loadCount) return;
+  if (!store.deleteClipIds(doomed, ripple, (deltaSec) => timeline.shiftView(deltaSec))) return;
+  feedback.complete(null, null, 'settle');
+  feedback.status(`Deleted ${plural(doomed.length, 'clip')}${ripple ? ' and closed the gap' : ''}.`);
+}

@@ -1,0 +1,47 @@
+import { findClip } from '#shared/project/clips';
+import { touchingAfter } from '#shared/transitions/transitions';
+import type { Clip, Project, Transition } from '#shared/types/project';
+import { expandLinked } from '../selection';
+import { setClipField } from './clipFields';
+
+/** The transition that shows on an edge of the clip; null is a cut. */
+export function edgeTransition(project: Project, clip: Clip, edge: 'in' | 'out'): Transition | null {
+  if (edge === 'in') return clip.transitionIn ?? null;
+  const next = touchingAfter(project, clip);
+  return (next ? next.transitionIn : clip.transitionOut) ?? null;
+}
+
+/** Sets an edge of the clips and their linked partners; false when it was so already. */
+export function setEdgeTransition(
+  project: Project,
+  clipIds: readonly string[],
+  edge: 'in' | 'out',
+  transition: Transition | null,
+): boolean {
+  let changed = false;
+  const put = (clip: Clip, field: 'transitionIn' | 'transitionOut', value: Transition | null) => {
+    if (sameTransition(clip[field] ?? null, value)) return;
+    setClipField(clip, field, value && { ...value });
+    changed = true;
+  };
+  for (const clipId of expandLinked(project, clipIds)) {
+    const clip = findClip(project, clipId);
+    if (!clip) continue;
+    const next = edge === 'out' ? touchingAfter(project, clip) : undefined;
+    if (edge === 'in') {
+      put(clip, 'transitionIn', transition);
+    } else if (next) {
+      put(next, 'transitionIn', transition);
+      put(clip, 'transitionOut', null);
+    } else {
+      put(clip, 'transitionOut', transition);
+    }
+  }
+  return changed;
+}
+
+function sameTransition(a: Transition | null, b: Transition | null): boolean {
+  if (!a || !b) return a === b;
+  const near = (x: number, y: number) => Math.abs(x - y) <= 1e-6;
+  return a.kind === b.kind && near(a.durationSec, b.durationSec) && near(a.lead ?? 0.5, b.lead ?? 0.5);
+}

@@ -1,0 +1,133 @@
+// Adding, sliding, resizing and deleting a clip's events by key and by pointer.
+
+import { clipContains, findClip } from '#shared/project/clips';
+import { frameSec } from '#shared/project/time';
+import type { ClipEvent } from '#shared/types/project';
+import { shortNumber } from '#shared/words';
+import { appSetting } from '../appSettingsStore';
+import { copyOf } from '../copyOf';
+import { pickEvent, pickedEvent } from '../pickedEvent';
+import { type Control, ports } from '../ports';
+import type { ProjectStore } from '../projectStore';
+import { type AddedEvent, addEvent, deleteEvent, moveEventTo, resizeEvent } from './eventEdits';
+import { editEventsLinked } from './speedOps';
+
+/** When the clip that new events go on is not under the playhead, selects the top one that is. */
+export function pickEventClipAtPlayhead(store: ProjectStore): void {
+  const sec = store.snapToFrame(store.playheadSec);
+  const target = store.eventTargetClip();
+  if (target && clipContains(target, sec)) return;
+  const top = store.topClipAt(sec);
+  if (top) store.selectClip(top.id);
+}
+
+export function addEventAtPlayhead(store: ProjectStore): AddedEvent {
+  pickEventClipAtPlayhead(store);
+  const sec = store.snapToFrame(store.playheadSec);
+  const clip = store.eventTargetClip();
+  let added: AddedEvent = {
+    refused: 'no clip under the playhead. Move the playhead onto a clip first.',
+  };
+  if (!clip || !clipContains(clip, sec)) return added;
+  const { project } = store;
+  const minDurSec = frameSec(project.canvas.fps);
+  store.edit(() => {
+    added = editEventsLinked(project, clip.id, () =>
+      addEvent(project, clip.id, sec, appSetting('keyRampSec'), minDurSec, store.markEps()),
+    );
+    return 'event' in added;
+  });
+  return added;
+}
+
+/** A clip's events as the drag of one of them found them. */
+let dragged: { step: number | null; clipId: string; events: ClipEvent[] } | null = null;
+
+/**
+ * One move of a drag; without a new undo step it joins the moves before it. Each starts from the events as the
+ * drag found them, so that those it pushes aside return when it goes back.
+ */
+function dragEvent(store: ProjectStore, clipId: string, newUndoStep: boolean, move: () => unknown): boolean {
+  const { project, history } = store;
+  const clip = findClip(project, clipId);
+  if (!clip) return false;
+  return store.edit(() => {
+    if (dragged?.clipId !== clipId || dragged.step !== history.openStep) {
+      dragged = { step: history.openStep, clipId, events: copyOf(clip.events) };
+    }
+    const before = JSON.stringify(clip.events);
+    editEventsLinked(project, clipId, move, dragged.events);
+    return JSON.stringify(clip.events) !== before;
+  }, newUndoStep);
+}
+
+export function slideEvent(
+  store: ProjectStore,
+  clipId: string,
+  eventId: string,
+  atSec: number,
+  newUndoStep: boolean,
+): boolean {
+  return dragEvent(store, clipId, newUndoStep, () => moveEventTo(store.project, clipId, eventId, atSec));
+}
+
+export function stretchEvent(
+  store: ProjectStore,
+  clipId: string,
+  eventId: string,
+  edge: 'start' | 'end',
+  toSec: number,
+  newUndoStep: boolean,
+): boolean {
+  const minDurSec = frameSec(store.project.canvas.fps);
+  return dragEvent(store, clipId, newUndoStep, () =>
+    resizeEvent(store.project, clipId, eventId, edge, toSec, minDurSec),
+  );
+}
+
+export function removeEvent(store: ProjectStore, clipId: string, eventId: string): boolean {
+  const { project } = store;
+  return store.edit(() => editEventsLinked(project, clipId, () => deleteEvent(project, clipId, eventId)));
+}
+
+export function addEventAction(
+  store: ProjectStore,
+  control: Control | null = ports.feedback.uiEl('eventAddAny'),
+): boolean {
+  const { feedback } = ports;
+  const added = addEventAtPlayhead(store);
+  if ('refused' in added) {
+    feedback.refuse(control, `Event: ${added.refused}`);
+    return false;
+  }
+  const clip = store.eventTargetClip();
+  pickEvent(clip ? { clipId: clip.id, eventId: added.event.id } : null);
+  store.notify();
+  feedback.complete(control, 'fw-pop');
+  feedback.status(
+    `Added an event (${shortNumber(added.event.durSec)} s; the Event Length setting is ` +
+      `${appSetting('keyRampSec')} s). Scale or move the picture now and it changes over that time.`,
+  );
+  return true;
+}
+
+/** The toolbar's key. While the tint track is being edited it is handed what adds a tint event instead. */
+export function addAnyEventAction(
+  store: ProjectStore,
+  addTintEvent: ((control: Control | null) => boolean) | null,
+): boolean {
+  const control = ports.feedback.uiEl('eventAddAny');
+  return addTintEvent ? addTintEvent(control) : addEventAction(store, control);
+}
+
+/** Answers whether an event was picked, and so whether the Delete press is used up. */
+export function deletePickedEvent(store: ProjectStore): boolean {
+  const picked = pickedEvent(store.project);
+  if (!picked) return false;
+  pickEvent(null);
+  if (removeEvent(store, picked.clipId, picked.eventId)) {
+    ports.feedback.complete(null, null, 'settle');
+    ports.feedback.status('Removed the event. The settings before it now carry on.');
+  }
+  return true;
+}

@@ -1,0 +1,170 @@
+// A clip's events: timed changes of its settings. An edit at a time changes the event that has started there,
+// or the clip's own settings before its first event, and stops at the next event.
+
+import { paramsAtOffset } from '#shared/drawnParams';
+import { newId } from '#shared/ids';
+import { eventTransform, opacityAtOffset } from '#shared/lines/placementLines';
+import { eventEndSec } from '#shared/project/clips';
+import { SOUND_KEYS, type SoundKey, soundAtOffset } from '#shared/sound/soundLines';
+import { speedAtOffset } from '#shared/speed/speedRamp';
+import type { Clip, ClipEvent, ParamValue, Project } from '#shared/types/project';
+import { copyOf } from '../copyOf';
+import { clampOffset, clampScale, offsetLimit, pictureClips } from './placementOps';
+
+export type Placement = Pick<ClipEvent, 'scale' | 'x' | 'y'>;
+export type PlacementChange = Partial<Placement>;
+export type SoundValues = Pick<Clip, SoundKey>;
+
+/** What an event may leave to the events before it. */
+export type PinnedKey = 'speed' | 'opacity' | SoundKey;
+
+/** A clip's events cut in two, with the settings in effect at the cut. */
+export interface EventSplit {
+  left: ClipEvent[];
+  /** Their offsets count from the cut. */
+  right: ClipEvent[];
+  rightBase: Placement;
+  rightSpeed: number;
+  rightSound: SoundValues;
+  rightOpacity: number;
+  rightParams: Record<string, ParamValue>;
+}
+
+/** The event that an edit at this offset changes; none before the clip's first event. */
+export function currentEvent(clip: Clip, offsetSec: number, eps: number): ClipEvent | undefined {
+  let current: ClipEvent | undefined;
+  for (const event of clip.events) {
+    if (event.atSec <= offsetSec + eps && (!current || event.atSec > current.atSec)) current = event;
+  }
+  return current;
+}
+
+export function editValuesAt(clip: Clip, timelineSec: number, eps: number): Placement {
+  const { scale, x, y } = currentEvent(clip, timelineSec - clip.timelineStartSec, eps) ?? clip.transform;
+  return { scale, x, y };
+}
+
+export function setValuesAt(
+  project: Project,
+  clipIds: readonly string[],
+  timelineSec: number,
+  eps: number,
+  change: PlacementChange,
+): boolean {
+  let changed = false;
+  for (const clip of pictureClips(project, clipIds)) {
+    const target = currentEvent(clip, timelineSec - clip.timelineStartSec, eps) ?? clip.transform;
+    const limit = offsetLimit(project, clip);
+    const wanted: PlacementChange = {};
+    if (change.scale !== undefined) wanted.scale = clampScale(change.scale);
+    if (change.x !== undefined) wanted.x = clampOffset(change.x, limit.x);
+    if (change.y !== undefined) wanted.y = clampOffset(change.y, limit.y);
+    for (const key of ['scale', 'x', 'y'] as const) {
+      const value = wanted[key];
+      if (value === undefined || Math.abs(target[key] - value) <= 1e-9) continue;
+      target[key] = value;
+      changed = true;
+    }
+  }
+  return changed;
+}
+
+/** The clip's first event when none is given. */
+export function nextEventAfter(clip: Clip, event: ClipEvent | undefined): ClipEvent | undefined {
+  let next: ClipEvent | undefined;
+  for (const other of clip.events) {
+    const follows = !event || other.atSec > event.atSec;
+    if (follows && (!next || other.atSec < next.atSec)) next = other;
+  }
+  return next;
+}
+
+/**
+ * Called before an edit of the current event, or of the clip's own value when there is none: the event after
+ * it takes the value it has now, so that the edit does not reach past it.
+ */
+export function pinNextEvent(
+  clip: Clip,
+  event: ClipEvent | undefined,
+  key: PinnedKey,
+  valueAt: (offsetSec: number) => number,
+): void {
+  const next = nextEventAfter(clip, event);
+  if (next && next[key] === undefined) next[key] = valueAt(next.atSec);
+}
+
+/** The picture's scale and position in effect at an offset. */
+export function placementAt(clip: Clip, offsetSec: number): Placement {
+  const { scale, x, y } = eventTransform({ ...clip, timelineStartSec: 0 }, offsetSec);
+  return { scale, x, y };
+}
+
+export function soundAt(clip: Clip, offsetSec: number): SoundValues {
+  return {
+    volume: soundAtOffset(clip, 'volume', offsetSec),
+    lowCutHz: soundAtOffset(clip, 'lowCutHz', offsetSec),
+    highCutHz: soundAtOffset(clip, 'highCutHz', offsetSec),
+  };
+}
+
+/**
+ * Cuts the events so that every setting is the same at every time on both sides: a glide under the cut ends left
+ * of it at the value it has there, and runs on from that value right of it. Linked partners that are cut together
+ * are given the same `rightEventId`, since partners know each other's events by id.
+ */
+export function splitEvents(
+  clip: Clip,
+  cutSec: number,
+  rightEventId: (eventId: string) => string = () => newId('ev'),
+): EventSplit {
+  const split: EventSplit = {
+    left: [],
+    right: [],
+    rightBase: placementAt(clip, cutSec),
+    rightSpeed: speedAtOffset(clip, cutSec),
+    rightSound: soundAt(clip, cutSec),
+    rightOpacity: opacityAtOffset(clip, cutSec),
+    rightParams: paramsAtOffset(clip, (key) => ownDocValue(clip, key), cutSec),
+  };
+  for (const event of clip.events) {
+    const endSec = eventEndSec(event);
+    if (event.atSec >= cutSec - 1e-9) {
+      split.right.push({ ...copyOf(event), atSec: Math.max(0, event.atSec - cutSec) });
+    } else if (endSec > cutSec + 1e-9) {
+      split.left.push(endedAtCut(event, cutSec, split));
+      split.right.push({ ...copyOf(event), id: rightEventId(event.id), atSec: 0, durSec: endSec - cutSec });
+    } else {
+      split.left.push(copyOf(event));
+    }
+  }
+  return split;
+}
+
+function endedAtCut(event: ClipEvent, cutSec: number, atCut: EventSplit): ClipEvent {
+  const ended = { ...copyOf(event), durSec: cutSec - event.atSec, ...atCut.rightBase };
+  if (ended.speed !== undefined) ended.speed = atCut.rightSpeed;
+  if (ended.opacity !== undefined) ended.opacity = atCut.rightOpacity;
+  for (const key of SOUND_KEYS) {
+    if (ended[key] !== undefined) ended[key] = atCut.rightSound[key];
+  }
+  for (const key of Object.keys(ended.params ?? {})) {
+    const value = atCut.rightParams[key];
+    if (ended.params && value !== undefined) ended.params[key] = value;
+  }
+  return ended;
+}
+
+/** What a highlight or a shape has of its own under a key that events may change. */
+export function ownDocValue(clip: Clip, key: string): ParamValue | undefined {
+  const doc = clip.shape ?? clip.highlight;
+  const value = doc && Object.hasOwn(doc, key) ? (doc as unknown as Record<string, unknown>)[key] : undefined;
+  return typeof value === 'number' || typeof value === 'string' ? value : undefined;
+}
+
+/** The clip's highlight or shape with these settings, as the field to set. */
+export function docPatch(clip: Clip, params: Record<string, ParamValue>): Pick<Clip, 'shape' | 'highlight'> {
+  if (Object.keys(params).length === 0) return {};
+  if (clip.shape) return { shape: { ...copyOf(clip.shape), ...params } };
+  if (clip.highlight) return { highlight: { ...copyOf(clip.highlight), ...params } };
+  return {};
+}

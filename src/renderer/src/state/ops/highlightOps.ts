@@ -1,0 +1,58 @@
+import { clampTo } from '#shared/amounts';
+import { highlightOf } from '#shared/compose/clipPicture';
+import type { Box } from '#shared/compose/screenBox';
+import { HIGHLIGHT_LIMITS, type HighlightDoc } from '#shared/types/highlight';
+import type { Project } from '#shared/types/project';
+import { setDocAt } from './drawnEventOps';
+import { pictureClips } from './placementOps';
+
+export type DrawnBox = Pick<HighlightDoc, 'boxW' | 'boxH'>;
+
+/** Which edge or corner of a box, a corner with its upright side first; none when empty. */
+export type BoxEdge = `${'' | 't' | 'b'}${'' | 'l' | 'r'}`;
+
+/** Clips of other kinds are left alone. */
+export function setHighlightBoxAt(
+  project: Project,
+  clipIds: readonly string[],
+  boxW: number,
+  boxH: number,
+  timelineSec: number,
+  eps: number,
+): boolean {
+  const { assets, canvas } = project;
+  const box = clampedBox(boxW, boxH);
+  let changed = false;
+  for (const clip of pictureClips(project, clipIds)) {
+    const asset = assets.find(({ id }) => id === clip.assetId);
+    const doc = highlightOf(clip, asset, canvas.width, canvas.height);
+    const own = doc && setDocAt(clip, doc, box, timelineSec, eps);
+    if (!own) continue;
+    clip.highlight = own;
+    changed = true;
+  }
+  return changed;
+}
+
+/** The box after one of its edges went this far, in canvas pixels: it grows on both sides of its middle. */
+export function resizedBox(from: DrawnBox, edge: BoxEdge, dx: number, dy: number, scale: number): DrawnBox {
+  const growth = (travel: number, less: string, more: string) =>
+    ((Number(edge.includes(more)) - Number(edge.includes(less))) * 2 * travel) / Math.max(1e-6, scale);
+  return clampedBox(from.boxW + growth(dx, 'l', 'r'), from.boxH + growth(dy, 't', 'b'));
+}
+
+/** The edge that is no further than `grabPx` from a point. */
+export function boxEdgeAt(box: Box, x: number, y: number, grabPx: number): BoxEdge {
+  const right = box.left + box.width;
+  const bottom = box.top + box.height;
+  const isBeside = x < box.left - grabPx || x > right + grabPx;
+  if (isBeside || y < box.top - grabPx || y > bottom + grabPx) return '';
+  const isNear = (a: number, b: number) => Math.abs(a - b) <= grabPx;
+  const upright = isNear(y, box.top) ? 't' : isNear(y, bottom) ? 'b' : '';
+  const level = isNear(x, box.left) ? 'l' : isNear(x, right) ? 'r' : '';
+  return `${upright}${level}`;
+}
+
+function clampedBox(boxW: number, boxH: number): DrawnBox {
+  return { boxW: clampTo(HIGHLIGHT_LIMITS.boxW, boxW), boxH: clampTo(HIGHLIGHT_LIMITS.boxH, boxH) };
+}

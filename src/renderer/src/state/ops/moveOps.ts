@@ -1,0 +1,125 @@
+import { ClipIndex } from '#shared/project/clipIndex';
+import { findClip } from '#shared/project/clips';
+import { frameSec, snapToFrame } from '#shared/project/time';
+import { findTrack } from '#shared/project/tracks';
+import { clipEndSec } from '#shared/speed/clipTime';
+import { type Project, TIME_EPS, type Track } from '#shared/types/project';
+import { expandLinked } from '../selection';
+import { anchorPull } from './anchorOps';
+import { type CrossfadeReaches, crossfadeOverlaps, crossfadeReaches } from './crossfadeOps';
+import { clearRange } from './overwriteOps';
+
+// Moving clips: every step places them anew from where they were when the move began, and the drop joins them
+// to what they overlap and overwrites what else lies under them.
+
+export interface ClipMove {
+  grabbedId: string;
+  clipIds: readonly string[];
+  /** Where the clips were when the move began. */
+  places: ReadonlyMap<string, Place>;
+  /** The earliest start among them. */
+  earliestSec: number;
+  /** The cross fades they had then with clips that stay. */
+  reaches: CrossfadeReaches;
+}
+
+interface Place {
+  startSec: number;
+  trackId: string;
+}
+
+/** The selection with all linked partners; sound that is grabbed slides against its picture. */
+export function clipsToMove(project: Project, selectedIds: readonly string[], grabbedId: string): string[] {
+  const ids = expandLinked(project, [...selectedIds, grabbedId]);
+  const kindOf = (clipId: string) => {
+    const clip = findClip(project, clipId);
+    return clip && findTrack(project, clip.trackId)?.kind;
+  };
+  return kindOf(grabbedId) === 'audio' ? ids.filter((id) => kindOf(id) === 'audio') : ids;
+}
+
+export function beginMove(
+  project: Project,
+  grabbedId: string,
+  clipIds: readonly string[],
+  index: ClipIndex = new ClipIndex(project),
+): ClipMove {
+  const places = new Map<string, Place>();
+  for (const id of clipIds) {
+    const clip = index.clip(id);
+    if (clip) places.set(id, { startSec: clip.timelineStartSec, trackId: clip.trackId });
+  }
+  const earliestSec = Math.min(...[...places.values()].map(({ startSec }) => startSec));
+  const reaches = crossfadeReaches(project, clipIds, index);
+  return { grabbedId, clipIds: [...places.keys()], places, earliestSec, reaches };
+}
+
+/** Whether no clip would start before 0. */
+export function canShift(move: ClipMove, shiftSec: number): boolean {
+  return move.earliestSec + shiftSec >= 0;
+}
+
+/** The shift nearest to the wanted one that puts the grabbed clip on a frame and no clip before 0. */
+export function shiftToFrame(move: ClipMove, wantedSec: number, fps: number): number {
+  const grabbedSec = move.places.get(move.grabbedId)?.startSec ?? 0;
+  const shiftSec = snapToFrame(grabbedSec + Math.max(wantedSec, -move.earliestSec), fps) - grabbedSec;
+  return canShift(move, shiftSec + TIME_EPS) ? shiftSec : shiftSec + frameSec(fps);
+}
+
+/** Places the clips this much later than they were, and carries those of the grabbed clip's kind to its new track. */
+export function moveClips(project: Project, move: ClipMove, shiftSec: number, toTrackId?: string): void {
+  const tracks = tracksAfterMove(project, move, toTrackId);
+  for (const clip of project.clips) {
+    const place = move.places.get(clip.id);
+    if (!place) continue;
+    clip.timelineStartSec = Math.max(0, place.startSec + shiftSec);
+    clip.trackId = tracks.get(place.trackId) ?? place.trackId;
+  }
+}
+
+/** The new track by the old one; none when the grabbed clip's step to its new track leads any clip nowhere. */
+function tracksAfterMove(project: Project, move: ClipMove, toTrackId?: string): Map<string, string> {
+  const none = new Map<string, string>();
+  const target = toTrackId === undefined ? undefined : findTrack(project, toTrackId);
+  if (!target) return none;
+  const sameKind = project.tracks.filter(({ kind }) => kind === target.kind);
+  const from = sameKind.findIndex(({ id }) => id === move.places.get(move.grabbedId)?.trackId);
+  if (from < 0) return none;
+  const steps = sameKind.indexOf(target) - from;
+  const moved = new Map<string, string>();
+  for (const { trackId } of move.places.values()) {
+    const at = sameKind.findIndex(({ id }) => id === trackId);
+    if (at < 0) continue;
+    const to: Track | undefined = sameKind[at + steps];
+    if (!to || to.locked) return none;
+    moved.set(trackId, to.id);
+  }
+  return moved;
+}
+
+/** Pulls the moved clips on so that anchors meet; answers where they do, or null. */
+export function pullToAnchors(project: Project, move: ClipMove, reachSec: number): number | null {
+  const pull = anchorPull(project, move.clipIds, reachSec);
+  const moving = project.clips.filter(({ id }) => move.places.has(id));
+  if (!pull || moving.some((clip) => clip.timelineStartSec + pull.offset < 0)) return null;
+  for (const clip of moving) clip.timelineStartSec += pull.offset;
+  return pull.atSec;
+}
+
+/** Ends a move: overlaps at an end become cross fades, and the rest under the clips is overwritten. */
+export function dropClips(project: Project, move: ClipMove): void {
+  crossfadeOverlaps(project, move.clipIds, move.reaches, project.canvas.fps);
+  const still = project.clips
+    .filter(({ id }) => !move.places.has(id))
+    .map((clip) => ({ trackId: clip.trackId, startSec: clip.timelineStartSec, endSec: clipEndSec(clip) }));
+  for (const id of move.clipIds) {
+    const clip = findClip(project, id);
+    if (!clip) continue;
+    const { trackId, timelineStartSec: startSec } = clip;
+    const endSec = clipEndSec(clip);
+    const covers = still.some(
+      (other) => other.trackId === trackId && other.startSec < endSec && other.endSec > startSec,
+    );
+    if (covers) clearRange(project, trackId, startSec, endSec, move.clipIds);
+  }
+}

@@ -1,0 +1,48 @@
+// The rules that keep a picture's place on the canvas in bounds.
+
+import { placeClipPicture } from '#shared/compose/clipPicture';
+import { type Clip, type FitMode, MAX_SCALE, MIN_SCALE, type Project } from '#shared/types/project';
+
+/** How far a picture's centre may lie from the canvas's centre, in canvas pixels each way. */
+export interface OffsetLimit {
+  x: number;
+  y: number;
+}
+
+export function largestScale(clip: Clip): number {
+  return clip.events.reduce((largest, { scale }) => Math.max(largest, scale), clip.transform.scale);
+}
+
+/**
+ * A small picture can go until its centre reaches the canvas's edge, a large one until its edge reaches the
+ * canvas's centre. Taken at the largest scale, so that a place stays allowed while an event zooms in.
+ */
+export function offsetLimit({ assets, canvas }: Project, clip: Clip): OffsetLimit {
+  const { width, height } = canvas;
+  const asset = assets.find(({ id }) => id === clip.assetId);
+  const transform = { ...clip.transform, scale: largestScale(clip) };
+  const placed = placeClipPicture(clip, asset, width, height, transform);
+  return { x: Math.max(width, placed.width) / 2, y: Math.max(height, placed.height) / 2 };
+}
+
+export function pictureClips(project: Project, clipIds: readonly string[]): Clip[] {
+  const tracks = new Set(project.tracks.filter(({ kind }) => kind === 'video').map(({ id }) => id));
+  const clips = new Map(project.clips.map((clip) => [clip.id, clip]));
+  return clipIds.flatMap((id) => clips.get(id) ?? []).filter(({ trackId }) => tracks.has(trackId));
+}
+
+export function clampScale(scale: number): number {
+  return Math.min(MAX_SCALE, Math.max(MIN_SCALE, scale));
+}
+
+export function clampOffset(value: number, limit: number): number {
+  return Math.min(limit, Math.max(-limit, value));
+}
+
+/** "fill" and "fit" also centre the picture at its natural size. */
+export function setClipFitMode(project: Project, clipIds: readonly string[], mode: FitMode): void {
+  for (const { transform } of pictureClips(project, clipIds)) {
+    transform.fitMode = mode;
+    if (mode !== 'custom') Object.assign(transform, { x: 0, y: 0, scale: 1 });
+  }
+}

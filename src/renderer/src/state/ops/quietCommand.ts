@@ -1,0 +1,120 @@
+// "Speed up quiet": whatever holds no sound for a while plays faster.
+
+import { findClip } from '#shared/project/clips';
+import type { WaveformPeaks } from '#shared/types/media';
+import type { Clip } from '#shared/types/project';
+import { formatDuration, plural, shortNumber } from '#shared/words';
+import { keyText } from '../keyText';
+import { type Control, ports } from '../ports';
+import type { ProjectStore } from '../projectStore';
+import { expandLinked } from '../selection';
+import type { PlaybackControls } from '../timelineView';
+import { waveformReady } from '../waveforms';
+import { timelineLengthSec } from './fitOps';
+import { audibleClips, DEFAULT_QUIET, findQuietParts, type QuietOptions } from './quietParts';
+import { type SpeedUps, speedUpRanges, timeAfterSpeedUps } from './speedUpOps';
+
+export const QUIET_SPEED = 5;
+
+export interface QuietSpeedUp extends SpeedUps {
+  oldLengthSec: number;
+  newLengthSec: number;
+}
+
+/** The load count of the project that a press is waiting for, if any. */
+let listeningTo: number | null = null;
+
+/** The selected clips with sound, muted or not; when there are none, every clip that can be heard. */
+export function clipsToListen(store: ProjectStore): Clip[] {
+  const picked = expandLinked(store.project, store.selectedClipIds)
+    .flatMap((id) => findClip(store.project, id) ?? [])
+    .filter(({ assetId }) => store.getAsset(assetId)?.hasAudio);
+  return picked.length > 0 ? picked : audibleClips(store.project);
+}
+
+/** One undo step. Answers what it did, or why it did nothing. */
+export function speedUpQuietParts(
+  store: ProjectStore,
+  clips: readonly Clip[],
+  waveforms: ReadonlyMap<string, WaveformPeaks>,
+  factor: number,
+  options: QuietOptions = DEFAULT_QUIET,
+): QuietSpeedUp | string {
+  const { project } = store;
+  const ranges = findQuietParts(clips, waveforms, options)
+    .map(({ startSec, endSec }) => ({
+      startSec: store.snapToFrame(startSec),
+      endSec: store.snapToFrame(endSec),
+    }))
+    .filter(({ startSec, endSec }) => endSec > startSec);
+  if (ranges.length === 0) {
+    return `no quiet stretch of ${shortNumber(options.minQuietSec)} s or more was found.`;
+  }
+  const oldLengthSec = timelineLengthSec(project);
+  let done: SpeedUps | undefined;
+  const changed = store.edit(() => {
+    done = speedUpRanges(project, ranges, factor);
+    if (done.ranges === 0) return false;
+    store.playheadSec = store.snapToFrame(timeAfterSpeedUps(store.playheadSec, ranges, factor));
+    store.dropVanishedClips();
+    return true;
+  });
+  if (!changed || !done) return 'the quiet stretches are only on locked tracks.';
+  return { ...done, oldLengthSec, newLengthSec: timelineLengthSec(project) };
+}
+
+export async function speedUpQuietAction(
+  store: ProjectStore,
+  clock: PlaybackControls | null,
+  control: Control | null,
+): Promise<void> {
+  const { feedback } = ports;
+  const refuse = (why: string) => feedback.refuse(control, `Speed up quiet: ${why}`);
+  const { loadCount } = store;
+  if (listeningTo === loadCount) {
+    refuse('still listening to the last press.');
+    return;
+  }
+  clock?.pause();
+  const clips = clipsToListen(store);
+  if (clips.length === 0) {
+    refuse('there is no clip with sound to listen to.');
+    return;
+  }
+  listeningTo = loadCount;
+  try {
+    feedback.status('Speed up quiet: listening...');
+    const waveforms = await waveformsOf(store, clips);
+    // The answer may come late: another project may be open, and undo replaces every clip's record.
+    if (store.loadCount !== loadCount) return;
+    if (waveforms.size === 0) {
+      refuse('the sound of those clips could not be read.');
+      return;
+    }
+    const present = clips.flatMap(({ id }) => findClip(store.project, id) ?? []);
+    const result = speedUpQuietParts(store, present, waveforms, QUIET_SPEED);
+    if (typeof result === 'string') refuse(result);
+    else reportSpeedUp(result, control);
+  } finally {
+    if (listeningTo === loadCount) listeningTo = null;
+  }
+}
+
+async function waveformsOf(store: ProjectStore, clips: readonly Clip[]): Promise<Map<string, WaveformPeaks>> {
+  const waveforms = new Map<string, WaveformPeaks>();
+  const assets = [...new Set(clips.map(({ assetId }) => assetId))].flatMap((id) => store.getAsset(id) ?? []);
+  for (const { id, path } of assets) {
+    const waveform = await waveformReady(path);
+    if (waveform) waveforms.set(id, waveform);
+  }
+  return waveforms;
+}
+
+function reportSpeedUp({ ranges, oldLengthSec, newLengthSec }: QuietSpeedUp, control: Control | null): void {
+  const [oldLength, newLength] = [oldLengthSec, newLengthSec].map((sec) => formatDuration(Math.round(sec)));
+  ports.feedback.complete(control, control && 'fw-flash', 'settle');
+  ports.feedback.status(
+    `Speed up quiet: ${plural(ranges, 'quiet part')} now play ${QUIET_SPEED}x. ` +
+      `${oldLength} -> ${newLength}. ${keyText('edit.undo')} undoes it.`,
+  );
+}

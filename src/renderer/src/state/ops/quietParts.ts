@@ -1,0 +1,120 @@
+// The stretches of the edit in which nothing is heard.
+
+import { peakInRange, quietThreshold } from '#shared/sound/peakMath';
+import { everAudible } from '#shared/sound/soundLines';
+import { clipEndSec } from '#shared/speed/clipTime';
+import { offsetOnPieces, speedPieces, speedPoints } from '#shared/speed/speedRamp';
+import type { WaveformPeaks } from '#shared/types/media';
+import type { Clip, Project } from '#shared/types/project';
+import type { TimeRange } from '../timelineView';
+
+export interface QuietOptions {
+  /** The shortest quiet run that counts, before the padding. */
+  minQuietSec: number;
+  /** Kept at both ends of a quiet run. */
+  padSec: number;
+  stepSec: number;
+  /** Shorter sounds, such as the clicks of keys, are not heard. */
+  minSoundSec: number;
+}
+
+export const DEFAULT_QUIET: Readonly<QuietOptions> = {
+  minQuietSec: 3,
+  padSec: 0.15,
+  stepSec: 0.01,
+  minSoundSec: 0.1,
+};
+
+/** Keeps a time that lies on the edge of a step or a peak from falling on its other side by rounding. */
+const HAIR_SEC = 1e-6;
+
+/** The clips that can be heard. */
+export function audibleClips(project: Project): Clip[] {
+  const heardTracks = new Set(project.tracks.filter(({ muted }) => !muted).map(({ id }) => id));
+  const sounding = new Set(project.assets.filter(({ hasAudio }) => hasAudio).map(({ id }) => id));
+  return project.clips.filter(
+    (clip) => heardTracks.has(clip.trackId) && !clip.muted && everAudible(clip) && sounding.has(clip.assetId),
+  );
+}
+
+/** Listens to the clips whose waveform is there, by asset, and answers the quiet stretches in order. */
+export function findQuietParts(
+  clips: readonly Clip[],
+  waveforms: ReadonlyMap<string, WaveformPeaks>,
+  options: QuietOptions = DEFAULT_QUIET,
+): TimeRange[] {
+  const heard = clips.filter(({ assetId }) => waveforms.has(assetId));
+  if (heard.length === 0) return [];
+  const startSec = heard.reduce((first, clip) => Math.min(first, clip.timelineStartSec), Infinity);
+  const endSec = heard.reduce((last, clip) => Math.max(last, clipEndSec(clip)), 0);
+  const thresholds = new Map<string, number>();
+  for (const [assetId, waveform] of waveforms) thresholds.set(assetId, quietThreshold(waveform));
+
+  // One byte a step: 1 where anything is heard.
+  const loud = new Uint8Array(Math.ceil((endSec - startSec) / options.stepSec));
+  for (const clip of heard) {
+    const waveform = waveforms.get(clip.assetId) as WaveformPeaks;
+    markLoudSteps(loud, clip, waveform, thresholds.get(clip.assetId) ?? 1, startSec, options.stepSec);
+  }
+  dropShortSounds(loud, Math.max(1, Math.round(options.minSoundSec / options.stepSec)));
+  return quietRuns(loud, startSec, endSec, options);
+}
+
+function markLoudSteps(
+  loud: Uint8Array,
+  clip: Clip,
+  waveform: WaveformPeaks,
+  threshold: number,
+  fromSec: number,
+  stepSec: number,
+): void {
+  const lengthSec = clipEndSec(clip) - clip.timelineStartSec;
+  const points = speedPoints(clip);
+  const pieces = points && speedPieces(points);
+  const sourceAt = (offsetSec: number) =>
+    clip.sourceInSec + (pieces ? offsetOnPieces(pieces, offsetSec) : offsetSec * clip.speed);
+  const beforeSec = clip.timelineStartSec - fromSec;
+  const first = Math.ceil((beforeSec - HAIR_SEC) / stepSec);
+  for (let step = first; step < loud.length; step++) {
+    const offsetSec = Math.max(0, step * stepSec - beforeSec);
+    if (offsetSec >= lengthSec - HAIR_SEC) return;
+    if (loud[step]) continue;
+    const peak = peakInRange(
+      waveform,
+      sourceAt(offsetSec) + HAIR_SEC,
+      sourceAt(Math.min(offsetSec + stepSec, lengthSec)) - HAIR_SEC,
+    );
+    if (peak > threshold) loud[step] = 1;
+  }
+}
+
+function dropShortSounds(loud: Uint8Array, minSteps: number): void {
+  let step = loud.indexOf(1);
+  while (step >= 0) {
+    const next = loud.indexOf(0, step);
+    const end = next < 0 ? loud.length : next;
+    if (end - step < minSteps) loud.fill(0, step, end);
+    step = loud.indexOf(1, end);
+  }
+}
+
+function quietRuns(
+  loud: Uint8Array,
+  startSec: number,
+  endSec: number,
+  { minQuietSec, padSec, stepSec }: QuietOptions,
+): TimeRange[] {
+  const runs: TimeRange[] = [];
+  let step = loud.indexOf(0);
+  while (step >= 0) {
+    const next = loud.indexOf(1, step);
+    const fromSec = startSec + step * stepSec;
+    const toSec = next < 0 ? endSec : startSec + next * stepSec;
+    const isLongEnough = toSec - fromSec >= minQuietSec - HAIR_SEC;
+    if (isLongEnough && toSec - padSec > fromSec + padSec) {
+      runs.push({ startSec: fromSec + padSec, endSec: toSec - padSec });
+    }
+    step = next < 0 ? -1 : loud.indexOf(0, next);
+  }
+  return runs;
+}

@@ -1,0 +1,164 @@
+// A clip's speed at a time. One such edit changes the clip's length, the places of its events, its linked
+// partners and the clips after it, in this order from the inside out: the events return to their frames, the
+// partners take over the result, and only then do the tracks see how much longer or shorter the clips became.
+
+import { findClip } from '#shared/project/clips';
+import { findTrack, isTrackLocked } from '#shared/project/tracks';
+import { clipDurationSec, clipEndSec } from '#shared/speed/clipTime';
+import { isSampled } from '#shared/speed/sampledSpeed';
+import { hasSpeedRamp, speedAtOffset } from '#shared/speed/speedRamp';
+import { type Clip, type ClipEvent, MIN_SPEED, type Project, TIME_EPS } from '#shared/types/project';
+import { SAMPLE_ABOVE_SPEED } from '#shared/types/timing';
+import { shortNumber } from '#shared/words';
+import { copyOf } from '../copyOf';
+import { expandLinked } from '../selection';
+import { keepingEventFrames } from './eventFrames';
+import { currentEvent, pinNextEvent } from './eventOps';
+
+export interface SpeedEditResult {
+  changed: boolean;
+  /** Only when nothing changed. */
+  refused?: string;
+  /** A remark for the status line. */
+  note?: string;
+}
+
+/** The speed that an edit at this time changes. */
+export function editSpeedAt(clip: Clip, timelineSec: number, eps: number): number {
+  const event = currentEvent(clip, timelineSec - clip.timelineStartSec, eps);
+  return event ? (event.speed ?? speedAtOffset(clip, event.atSec)) : clip.speed;
+}
+
+export function setSpeedAt(
+  project: Project,
+  clipIds: readonly string[],
+  timelineSec: number,
+  eps: number,
+  speed: number,
+  maxSpeed: number,
+): SpeedEditResult {
+  // Every event is found before the first clip changes, since that moves the later ones.
+  const edits = new Map<Clip, ClipEvent | undefined>();
+  for (const clipId of clipIds) {
+    const clip = findClip(project, clipId);
+    if (!clip || isTrackLocked(project, clip.trackId)) continue;
+    const owner = ownerOf(project, clip);
+    edits.set(owner, currentEvent(owner, timelineSec - owner.timelineStartSec, eps));
+  }
+  let changed = false;
+  let refused: string | undefined;
+  let note: string | undefined;
+  for (const [owner, event] of edits) {
+    if (event && isSampled(owner.speed)) {
+      refused =
+        `Speed: this clip plays at ${shortNumber(owner.speed)}x, which is sampled. Speed changes inside a clip` +
+        " work up to 16x: set the clip's own speed (before its first event) to 16x or less first.";
+      continue;
+    }
+    const topSpeed = event || hasSpeedRamp(owner) ? Math.min(maxSpeed, SAMPLE_ABOVE_SPEED) : maxSpeed;
+    const wanted = Math.min(maxSpeed, Math.max(MIN_SPEED, speed));
+    if (wanted > topSpeed) note = 'Speed: a clip with speed events goes up to 16x, so it is set to 16x.';
+    if (writeSpeed(project, owner, event, Math.min(topSpeed, wanted))) changed = true;
+  }
+  return {
+    changed,
+    ...(refused !== undefined && !changed && { refused }),
+    ...(note !== undefined && { note }),
+  };
+}
+
+function writeSpeed(project: Project, owner: Clip, event: ClipEvent | undefined, speed: number): boolean {
+  const target = event ?? owner;
+  if (target.speed !== undefined && Math.abs(target.speed - speed) <= 1e-9) return false;
+  pinNextEvent(owner, event, 'speed', (offsetSec) => speedAtOffset(owner, offsetSec));
+  keepingTrackRoom(project, withLinked(project, owner), () => {
+    const change = () => {
+      target.speed = speed;
+    };
+    keepingEventFrames(owner, change, new Set(event && [event.id]));
+    mirrorLinkedEvents(project, owner.id);
+  });
+  return true;
+}
+
+/**
+ * Runs an edit of a clip's events. The events it does not touch stay on their frames, the linked partners follow,
+ * and the later clips keep their distance. An edit that changes no event changes nothing else either. With `earlier`
+ * the edit starts from the events as they were before, and so takes the place of the edits since then.
+ */
+export function editEventsLinked<T>(
+  project: Project,
+  clipId: string,
+  edit: () => T,
+  earlier?: readonly ClipEvent[],
+): T {
+  const clip = findClip(project, clipId);
+  if (!clip) return edit();
+  const before = JSON.stringify(clip.events);
+  const idsBefore = clip.events.map(({ id }) => id);
+  return keepingTrackRoom(project, withLinked(project, clip), () => {
+    if (earlier) clip.events = copyOf([...earlier]);
+    const result = keepingEventFrames(clip, edit, 'edited');
+    if (JSON.stringify(clip.events) !== before) mirrorLinkedEvents(project, clipId, idsBefore);
+    return result;
+  });
+}
+
+/** The clip, and those of its linked partners that lie on unlocked tracks. */
+export function withLinked(project: Project, clip: Clip): Clip[] {
+  const ids = new Set(expandLinked(project, [clip.id]));
+  const partners = project.clips.filter(
+    (other) => other !== clip && ids.has(other.id) && !isTrackLocked(project, other.trackId),
+  );
+  return [clip, ...partners];
+}
+
+/** Of a linked pair the picture owns the speed. */
+export function ownerOf(project: Project, clip: Clip): Clip {
+  const picture = withLinked(project, clip).find(({ trackId }) => {
+    const track = findTrack(project, trackId);
+    return track?.kind === 'video' && !track.locked;
+  });
+  return picture ?? clip;
+}
+
+/** When the change makes the clips longer or shorter, the clips after them on their tracks keep their distance. */
+export function keepingTrackRoom<T>(project: Project, clips: readonly Clip[], change: () => T): T {
+  const before = clips.map((clip) => ({ clip, endSec: clipEndSec(clip), lengthSec: clipDurationSec(clip) }));
+  const result = change();
+  before.sort((a, b) => b.endSec - a.endSec);
+  for (const { clip, endSec, lengthSec } of before) {
+    const growthSec = clipDurationSec(clip) - lengthSec;
+    if (Math.abs(growthSec) < 1e-9) continue;
+    for (const other of project.clips) {
+      const follows = other.trackId === clip.trackId && other.timelineStartSec >= endSec - TIME_EPS;
+      if (other !== clip && follows) other.timelineStartSec += growthSec;
+    }
+  }
+  return result;
+}
+
+/**
+ * Gives the linked partners on unlocked tracks the clip's speed and the times and speeds of its events; all else
+ * stays each partner's own. Partners know an event by its id or, where theirs go by other ids, by its place among
+ * the events, as these were before the clip's were edited.
+ */
+export function mirrorLinkedEvents(project: Project, fromId: string, idsBefore?: readonly string[]): Clip[] {
+  const from = findClip(project, fromId);
+  if (!from) return [];
+  const places = idsBefore ?? from.events.map(({ id }) => id);
+  const [, ...partners] = withLinked(project, from);
+  for (const partner of partners) {
+    const own = partner.events;
+    partner.events = from.events.map((event) => {
+      const samePlace = own.length === places.length ? own[places.indexOf(event.id)] : undefined;
+      const match = own.find(({ id }) => id === event.id) ?? samePlace ?? event;
+      const mirrored = { ...copyOf(match), atSec: event.atSec, durSec: event.durSec };
+      if (event.speed === undefined) delete mirrored.speed;
+      else mirrored.speed = event.speed;
+      return mirrored;
+    });
+    partner.speed = from.speed;
+  }
+  return partners;
+}

@@ -1,0 +1,68 @@
+// Playing stretches of the timeline faster, on every unlocked track at once, so that all stays in step.
+
+import { clipEndSec } from '#shared/speed/clipTime';
+import { type Project, TIME_EPS } from '#shared/types/project';
+import type { TimeRange } from '../timelineView';
+import { clipsCrossing, splitClipsAt } from './splitOps';
+import { squeezeClip } from './squeeze';
+
+export interface RangeSpeedUp {
+  /** How many clips play faster. */
+  clips: number;
+  /** How much shorter the timeline got. */
+  savedSec: number;
+}
+
+export interface SpeedUps extends RangeSpeedUp {
+  /** How many ranges held anything to speed up. */
+  ranges: number;
+}
+
+export function speedUpTimeRange(
+  project: Project,
+  oneSec: number,
+  otherSec: number,
+  factor: number,
+): RangeSpeedUp {
+  const startSec = Math.max(0, Math.min(oneSec, otherSec));
+  const endSec = Math.max(oneSec, otherSec);
+  if (endSec - startSec <= TIME_EPS || factor <= 1) return { clips: 0, savedSec: 0 };
+  for (const sec of [startSec, endSec]) {
+    const crossing = clipsCrossing(project, sec).map(({ id }) => id);
+    splitClipsAt(project, crossing, sec);
+  }
+  const open = new Set(project.tracks.filter(({ locked }) => !locked).map(({ id }) => id));
+  const fromStart = project.clips.filter(
+    (clip) => open.has(clip.trackId) && clip.timelineStartSec >= startSec - TIME_EPS,
+  );
+  const inside = new Set(fromStart.filter((clip) => clipEndSec(clip) <= endSec + TIME_EPS));
+  if (inside.size === 0) return { clips: 0, savedSec: 0 };
+  const savedSec = (endSec - startSec) * (1 - 1 / factor);
+  for (const clip of fromStart) {
+    if (inside.has(clip)) squeezeClip(clip, startSec, factor);
+    else if (clip.timelineStartSec >= endSec - TIME_EPS) clip.timelineStartSec -= savedSec;
+  }
+  return { clips: inside.size, savedSec };
+}
+
+export function speedUpRanges(project: Project, ranges: readonly TimeRange[], factor: number): SpeedUps {
+  const total: SpeedUps = { ranges: 0, clips: 0, savedSec: 0 };
+  // From the latest to the earliest: a speed-up moves only what comes after it.
+  for (const range of [...ranges].sort((a, b) => b.startSec - a.startSec)) {
+    const { clips, savedSec } = speedUpTimeRange(project, range.startSec, range.endSec, factor);
+    if (clips === 0) continue;
+    total.ranges += 1;
+    total.clips += clips;
+    total.savedSec += savedSec;
+  }
+  return total;
+}
+
+/** Where a moment of the recording lies once the ranges play faster. */
+export function timeAfterSpeedUps(sec: number, ranges: readonly TimeRange[], factor: number): number {
+  const passedSec = ranges.reduce(
+    (sum, { startSec, endSec }) => sum + Math.max(0, Math.min(sec, endSec) - startSec),
+    0,
+  );
+  return Math.max(0, sec - passedSec * (1 - 1 / factor));
+}

@@ -1,0 +1,162 @@
+import { clipsOnTrack, findClip } from '#shared/project/clips';
+import { frameSec } from '#shared/project/time';
+import { clipEndSec, timelineTimeAt } from '#shared/speed/clipTime';
+import { sourceOffsetAt } from '#shared/speed/speedRamp';
+import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
+import { expandLinked } from '../selection';
+import { fileStartSec, moveClipStart } from './clipStart';
+import { shiftEventsForStart } from './eventFrames';
+
+// Trimming an edge of a clip, with the linked partners that share it. Every step works from the clips as they
+// were when the trim began.
+
+export type TrimEdge = 'start' | 'end';
+
+export interface Trim {
+  edge: TrimEdge;
+  clips: readonly ClipBefore[];
+  /** How far out the edge may go. */
+  stop: TrimStop;
+  /** How far in: the shortest clip is then one frame long. */
+  innerSec: number;
+}
+
+export interface TrimStop {
+  sec: number;
+  /** What to tell when the edge is pulled past it; empty when nothing is there. */
+  why: string;
+  /** The file has no more to bring back. */
+  isFile: boolean;
+}
+
+interface ClipBefore {
+  id: string;
+  startSec: number;
+  inSec: number;
+  outSec: number;
+  eventsAt: ReadonlyMap<string, number>;
+  /** The length of its file; null for a still picture, which never ends. */
+  fileSec: number | null;
+}
+
+/** Null when the clip is gone. */
+export function beginTrim(project: Project, clipId: string, edge: TrimEdge): Trim | null {
+  const grabbed = findClip(project, clipId);
+  if (!grabbed) return null;
+  const edgeSec = (clip: Clip) => (edge === 'start' ? clip.timelineStartSec : clipEndSec(clip));
+  const sharing = expandLinked(project, [clipId])
+    .map((id) => findClip(project, id))
+    .filter((clip) => clip !== undefined)
+    .filter((clip) => Math.abs(edgeSec(clip) - edgeSec(grabbed)) <= 10 * TIME_EPS);
+  const frame = frameSec(project.canvas.fps);
+  return {
+    edge,
+    clips: sharing.map((clip) => ({
+      id: clip.id,
+      startSec: clip.timelineStartSec,
+      inSec: clip.sourceInSec,
+      outSec: clip.sourceOutSec,
+      eventsAt: new Map(clip.events.map(({ id, atSec }) => [id, atSec])),
+      fileSec: fileLength(project, clip),
+    })),
+    stop: edge === 'start' ? startStop(project, sharing) : endStop(project, sharing),
+    innerSec:
+      edge === 'start'
+        ? Math.min(...sharing.map((clip) => clipEndSec(clip) - frame))
+        : Math.max(...sharing.map((clip) => clip.timelineStartSec + frame)),
+  };
+}
+
+function fileLength(project: Project, clip: Clip): number | null {
+  const asset = project.assets.find(({ id }) => id === clip.assetId);
+  if (!asset) return clip.sourceOutSec;
+  return asset.kind === 'image' ? null : asset.durationSec;
+}
+
+function startStop(project: Project, clips: readonly Clip[]): TrimStop {
+  let stop: TrimStop = { sec: 0, why: '', isFile: false };
+  for (const clip of clips) {
+    const row = clipsOnTrack(project, clip.trackId);
+    const previous = row[row.indexOf(clip) - 1];
+    const roomSec = previous ? clipEndSec(previous) : 0;
+    if (roomSec >= stop.sec) {
+      const why = previous
+        ? 'Trim: the clip before it is in the way. Move or trim that one first.'
+        : 'Trim: the clip already reaches the start of the timeline.';
+      stop = { sec: roomSec, why, isFile: false };
+    }
+    if (fileLength(project, clip) === null) continue;
+    const fileSec = fileStartSec(clip);
+    if (fileSec >= stop.sec - TIME_EPS) {
+      const why = 'Trim: nothing more to bring back, the clip already starts at the beginning of its file.';
+      stop = { sec: Math.max(stop.sec, fileSec), why, isFile: true };
+    }
+  }
+  return stop;
+}
+
+function endStop(project: Project, clips: readonly Clip[]): TrimStop {
+  let stop: TrimStop = { sec: Number.POSITIVE_INFINITY, why: '', isFile: false };
+  for (const clip of clips) {
+    const row = clipsOnTrack(project, clip.trackId);
+    const next = row[row.indexOf(clip) + 1];
+    if (next && next.timelineStartSec < stop.sec) {
+      const why = 'Trim: the clip after it is in the way. Move or trim that one first.';
+      stop = { sec: next.timelineStartSec, why, isFile: false };
+    }
+    const fileSec = fileLength(project, clip);
+    if (fileSec === null) continue;
+    const fileEndSec = timelineTimeAt(clip, fileSec);
+    if (fileEndSec <= stop.sec + TIME_EPS) {
+      const why = 'Trim: nothing more to bring back, the clip already runs to the end of its file.';
+      stop = { sec: Math.min(stop.sec, fileEndSec), why, isFile: true };
+    }
+  }
+  return stop;
+}
+
+/** How far the wanted time lies past the outer stop; below 0 when it doesn't reach it. */
+export function pastStop({ edge, stop }: Trim, wantedSec: number): number {
+  return edge === 'start' ? stop.sec - wantedSec : wantedSec - stop.sec;
+}
+
+/** Puts the edge as near to the wanted time as its stops allow, and answers where it is now. */
+export function trimTo(project: Project, trim: Trim, wantedSec: number): number {
+  const { edge, stop, innerSec } = trim;
+  // For a clip shorter than a frame the stops cross: the outer one holds, so that clips never overlap.
+  const sec =
+    edge === 'start'
+      ? Math.max(stop.sec, Math.min(innerSec, wantedSec))
+      : Math.min(stop.sec, Math.max(innerSec, wantedSec));
+  for (const before of trim.clips) {
+    const clip = findClip(project, before.id);
+    if (!clip) continue;
+    restore(clip, before);
+    if (edge === 'end') moveClipEnd(clip, sec, before.fileSec);
+    else if (before.fileSec === null) moveStillStart(clip, sec);
+    else moveClipStart(clip, sec);
+  }
+  return sec;
+}
+
+function restore(clip: Clip, before: ClipBefore): void {
+  clip.timelineStartSec = before.startSec;
+  clip.sourceInSec = before.inSec;
+  clip.sourceOutSec = before.outSec;
+  for (const event of clip.events) event.atSec = before.eventsAt.get(event.id) ?? event.atSec;
+}
+
+function moveClipEnd(clip: Clip, endSec: number, fileSec: number | null): void {
+  const outSec = clip.sourceInSec + sourceOffsetAt(clip, endSec - clip.timelineStartSec);
+  clip.sourceOutSec = Math.min(outSec, fileSec ?? outSec);
+}
+
+/** A still has no frames to keep in place: it starts anew and keeps its end. */
+function moveStillStart(clip: Clip, startSec: number): void {
+  const oldStartSec = clip.timelineStartSec;
+  const endSec = clipEndSec(clip);
+  clip.timelineStartSec = startSec;
+  shiftEventsForStart(clip, oldStartSec);
+  clip.sourceInSec = 0;
+  clip.sourceOutSec = sourceOffsetAt(clip, endSec - startSec);
+}

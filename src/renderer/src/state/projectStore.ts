@@ -1,0 +1,264 @@
+import { newId } from '#shared/ids';
+import { fileNameOf } from '#shared/paths';
+import { clipContains } from '#shared/project/clips';
+import { frameSec } from '#shared/project/time';
+import { isTrackVisible, setTrackVisible } from '#shared/project/tracks';
+import { clipEndSec } from '#shared/speed/clipTime';
+import type { CaptionCue, FillerMark } from '#shared/types/captions';
+import type { MediaProbe } from '#shared/types/media';
+import {
+  type CanvasPresetId,
+  type Clip,
+  type ClipEvent,
+  type FitMode,
+  MAX_SPEED,
+  type MediaAsset,
+  makeCanvas,
+  type TrackKind,
+} from '#shared/types/project';
+import type { StoryboardDoc } from '#shared/types/storyboard';
+import { DocumentStore } from './documentStore';
+import { deletableClipIds, deleteClips, removeAsset } from './ops/deleteOps';
+import { editValuesAt, type PlacementChange, setValuesAt } from './ops/eventOps';
+import { type FitResult, fitTimelineTo } from './ops/fitOps';
+import { insertAsset } from './ops/insertOps';
+import { setClipFitMode } from './ops/placementOps';
+import { anchoredPlayhead, findPlayheadAnchor } from './ops/playheadAnchor';
+import { editSoundAt, type SoundKey, setSoundAt } from './ops/soundOps';
+import { editSpeedAt, type SpeedEditResult, setSpeedAt } from './ops/speedOps';
+import { clipsCrossing, selectionAfterCut, splitClipsAt } from './ops/splitOps';
+import { addTrack, deleteTrack, moveTrack } from './ops/trackOps';
+import { expandLinked } from './selection';
+
+export type CutMode = 'selected' | 'all';
+
+/** The document with the common edits. Everything else that edits is a command of its own in `ops`. */
+export class ProjectStore extends DocumentStore {
+  setCanvasPreset(presetId: CanvasPresetId): void {
+    this.checkpoint();
+    this.project.canvas = { ...makeCanvas(presetId), fps: this.project.canvas.fps };
+    this.notify();
+  }
+
+  // Media
+
+  addAssetFromProbe(probe: MediaProbe): MediaAsset {
+    const asset: MediaAsset = { id: newId('asset'), name: fileNameOf(probe.path), ...probe };
+    this.checkpoint();
+    this.project.assets.push(asset);
+    this.notify();
+    return asset;
+  }
+
+  setStoryboard(assetId: string, storyboard: StoryboardDoc, newUndoStep = true): void {
+    const asset = this.getAsset(assetId);
+    if (!asset) return;
+    this.edit(() => {
+      Object.assign(asset, { storyboard, version: this.nowMs() });
+      return true;
+    }, newUndoStep);
+  }
+
+  setAssetCaptions(assetId: string, captions: CaptionCue[], fillers: FillerMark[] = []): void {
+    const asset = this.getAsset(assetId);
+    if (!asset) return;
+    this.checkpoint();
+    Object.assign(asset, { captions, fillers });
+    this.notify();
+  }
+
+  /** Takes the clips made from it along. */
+  removeAsset(assetId: string): boolean {
+    if (!this.getAsset(assetId)) return false;
+    this.checkpoint();
+    removeAsset(this.project, assetId);
+    this.dropVanishedClips();
+    this.notify();
+    return true;
+  }
+
+  // Tracks
+
+  addTrack(kind: TrackKind): void {
+    this.checkpoint();
+    addTrack(this.project, kind);
+    this.notify();
+  }
+
+  moveTrack(trackId: string, beforeTrackId: string | null): boolean {
+    return this.edit(() => moveTrack(this.project, trackId, beforeTrackId));
+  }
+
+  setTrackVisible(trackId: string, visible: boolean): void {
+    const track = this.getTrack(trackId);
+    if (!track || isTrackVisible(track) === visible) return;
+    this.checkpoint();
+    setTrackVisible(this.project, trackId, visible);
+    this.notify();
+  }
+
+  deleteTrack(trackId: string): void {
+    if (!this.getTrack(trackId)) return;
+    this.checkpoint();
+    deleteTrack(this.project, trackId);
+    this.dropVanishedClips();
+    this.notify();
+  }
+
+  // Placing, cutting and deleting
+
+  insertAssetAt(assetId: string, startSec: number, trackId: string | null = null): void {
+    const asset = this.getAsset(assetId);
+    if (!asset) return;
+    this.checkpoint();
+    this.selectedClipIds = insertAsset(this.project, asset, this.snapToFrame(startSec), trackId);
+    this.notify();
+  }
+
+  appendAssetToTimeline(assetId: string): void {
+    this.insertAssetAt(assetId, this.timelineDurationSec());
+  }
+
+  /** The clips that a cut at this time takes. */
+  cutTargets(mode: CutMode, sec: number): Clip[] {
+    if (mode === 'all') return clipsCrossing(this.project, sec);
+    const selected = this.selectedClips().filter((clip) => clipContains(clip, sec));
+    if (selected.length > 0) return selected;
+    const top = this.topClipAt(sec);
+    return top ? [top] : [];
+  }
+
+  /** Answers how many clips the cut made. */
+  cutAtPlayhead(mode: CutMode): number {
+    const sec = this.snapToFrame(this.playheadSec);
+    const targetIds = this.cutTargets(mode, sec).map(({ id }) => id);
+    let made: string[] = [];
+    if (targetIds.length === 0) return 0;
+    this.edit(() => {
+      made = splitClipsAt(this.project, targetIds, sec);
+      if (made.length === 0) return false;
+      this.selectedClipIds = selectionAfterCut(this.project, this.selectedClipIds, made, sec);
+      return true;
+    });
+    return made.length;
+  }
+
+  /**
+   * A ripple delete closes the gaps and keeps the playhead on its picture; `onPlayheadMoved` hears how far that
+   * moved it before the views do, so that the timeline can scroll along.
+   */
+  deleteClipIds(
+    clipIds: readonly string[],
+    ripple: boolean,
+    onPlayheadMoved?: (deltaSec: number) => void,
+  ): boolean {
+    const doomedIds = deletableClipIds(this.project, clipIds);
+    if (doomedIds.length === 0) return false;
+    this.checkpoint();
+    const fromSec = this.snapToFrame(this.playheadSec);
+    const anchor = ripple ? findPlayheadAnchor(this.project, fromSec, doomedIds) : null;
+    deleteClips(this.project, doomedIds, ripple);
+    this.dropVanishedClips();
+    const anchoredSec = anchoredPlayhead(this.project, anchor);
+    if (anchoredSec !== null) {
+      this.playheadSec = this.snapToFrame(anchoredSec);
+      if (this.playheadSec !== fromSec) onPlayheadMoved?.(this.playheadSec - fromSec);
+    }
+    this.notify();
+    return true;
+  }
+
+  // Speed
+
+  setSpeedForSelected(speed: number): SpeedEditResult {
+    let result: SpeedEditResult = { changed: false };
+    if (this.selectedClipIds.length === 0) return result;
+    this.edit(() => {
+      const { project, selectedClipIds, playheadSec } = this;
+      result = setSpeedAt(project, selectedClipIds, playheadSec, this.markEps(), speed, MAX_SPEED);
+      return result.changed;
+    });
+    return result;
+  }
+
+  /** The speed that an edit at the playhead changes. */
+  editSpeedFor(clip: Clip): number {
+    return editSpeedAt(clip, this.playheadSec, this.markEps());
+  }
+
+  /** One frame of room keeps the export's rounding under a platform's limit. */
+  fitTimelineToLimit(limitSec: number): FitResult {
+    let result: FitResult = { status: 'empty' };
+    this.edit(() => {
+      result = fitTimelineTo(this.project, limitSec - frameSec(this.project.canvas.fps));
+      if (result.status !== 'fitted') return false;
+      if (this.selectedClipIds.length === 0) this.#selectSomethingFitted();
+      return true;
+    });
+    return result;
+  }
+
+  // Picture
+
+  setFitModeForSelected(mode: FitMode): void {
+    if (this.selectedClipIds.length === 0) return;
+    this.checkpoint();
+    setClipFitMode(this.project, this.selectedClipIds, mode);
+    this.notify();
+  }
+
+  setScaleForSelected(scale: number, newUndoStep = true): boolean {
+    return this.setViewForSelected({ scale }, newUndoStep);
+  }
+
+  setOffsetForSelected(x: number, y: number, newUndoStep = true): boolean {
+    return this.setViewForSelected({ x, y }, newUndoStep);
+  }
+
+  setViewForSelected(change: PlacementChange, newUndoStep = true): boolean {
+    return this.edit(
+      () => setValuesAt(this.project, this.selectedClipIds, this.playheadSec, this.markEps(), change),
+      newUndoStep,
+    );
+  }
+
+  /** The scale and position that an edit at the playhead changes. */
+  editValuesFor(clip: Clip): Pick<ClipEvent, 'scale' | 'x' | 'y'> {
+    return editValuesAt(clip, this.playheadSec, this.markEps());
+  }
+
+  // Sound
+
+  setVolumeForSelected(volume: number, newUndoStep = true, atSec = this.playheadSec): boolean {
+    return this.setSoundForSelected('volume', volume, newUndoStep, atSec);
+  }
+
+  setLowCutForSelected(hz: number, newUndoStep = true, atSec = this.playheadSec): boolean {
+    return this.setSoundForSelected('lowCutHz', hz, newUndoStep, atSec);
+  }
+
+  setHighCutForSelected(hz: number, newUndoStep = true, atSec = this.playheadSec): boolean {
+    return this.setSoundForSelected('highCutHz', hz, newUndoStep, atSec);
+  }
+
+  setSoundForSelected(key: SoundKey, value: number, newUndoStep = true, atSec = this.playheadSec): boolean {
+    return this.edit(
+      () => setSoundAt(this.project, this.selectedClipIds, key, atSec, this.markEps(), value),
+      newUndoStep,
+    );
+  }
+
+  /** The value that an edit at this time changes. */
+  editSoundFor(clip: Clip, key: SoundKey, atSec = this.playheadSec): number {
+    return editSoundAt(clip, key, atSec, this.markEps());
+  }
+
+  /** What lies under the playhead, else the first clip, so that the inspector has the new speed to show. */
+  #selectSomethingFitted(): void {
+    const { clips } = this.project;
+    const clip =
+      clips.find((one) => one.timelineStartSec <= this.playheadSec && this.playheadSec < clipEndSec(one)) ??
+      clips.reduce((first, one) => (one.timelineStartSec < first.timelineStartSec ? one : first));
+    this.selectedClipIds = expandLinked(this.project, [clip.id]);
+  }
+}

@@ -1,0 +1,34 @@
+import type { ProjectStore } from './projectStore';
+
+export interface TimeRange {
+  readonly startSec: number;
+  readonly endSec: number;
+}
+
+/** What edit commands ask of the timeline on screen. */
+export interface TimelineView {
+  /** Marks clips that are about to go in steady red. */
+  danger: { mark(clipIds: readonly string[]): void; stop(): void };
+  /** One flash along the vertical line at this time. */
+  flashAt(sec: number): void;
+  /** Zooms and scrolls until the range shows with room on both sides. */
+  showRange(startSec: number, endSec: number): void;
+  visibleRange(): TimeRange;
+  /** Scrolls by this much timeline time; the next notification redraws. */
+  shiftView(deltaSec: number): void;
+}
+
+/** What edit commands ask of the playback clock. */
+export interface PlaybackControls {
+  readonly isPlaying: boolean;
+  play(): void;
+  pause(): void;
+  /** Plays from the start and stops by itself at the stop. */
+  playRange(startSec: number, stopSec: number): void;
+}
+
+export interface EditContext {
+  store: ProjectStore;
+  clock: PlaybackControls;
+  timeline: TimelineView;
+}

@@ -1,0 +1,112 @@
+import './dialogs.css';
+import { fw } from '../../faywick/fw';
+import { type KeyTaker, takeKeyboard } from '../keyboard';
+import { closeMenu } from '../menus/openMenu';
+
+export interface DialogContent {
+  /** An alert tells of harm or of something that went wrong. */
+  readonly role: 'dialog' | 'alertdialog';
+  /** The colour of the border and the icon. */
+  readonly tone: 'danger' | 'good' | 'plain';
+  readonly icon: string;
+  /** Its line breaks are shown. */
+  readonly title: string;
+  readonly body: readonly HTMLElement[];
+  /** From left to right. */
+  readonly keys: readonly HTMLButtonElement[];
+  /** Wears a ring and has the focus when the dialog opens. */
+  readonly defaultKey: HTMLButtonElement;
+  /** Hears every key press while no other dialog lies above. */
+  readonly onKey: KeyTaker;
+  readonly onPressOutside?: () => void;
+  readonly widthPx?: number;
+}
+
+/** The open dialogs by their backdrops, the top one last. */
+const backdrops: HTMLElement[] = [];
+
+export function isDialogOpen(): boolean {
+  return backdrops.length > 0;
+}
+
+/** Covers the window with a dialog. Answers how to close it. */
+export function openDialog(content: DialogContent): () => void {
+  closeMenu();
+  fw()?.hideTip();
+  const giveKeyboardBack = takeKeyboard(content.onKey);
+  const backdrop = element('div', 'dialog-backdrop');
+  const box = buildBox(content);
+  backdrop.append(box);
+  backdrop.addEventListener('pointerdown', ({ target }) => {
+    if (target === backdrop) content.onPressOutside?.();
+  });
+  document.body.append(backdrop);
+  backdrops.push(backdrop);
+  shutOffWhatLiesBelow();
+  content.defaultKey.focus();
+
+  return () => {
+    if (!backdrop.isConnected) return;
+    fw()?.hideTip();
+    backdrops.splice(backdrops.indexOf(backdrop), 1);
+    backdrop.remove();
+    shutOffWhatLiesBelow();
+    giveKeyboardBack();
+  };
+}
+
+/** A key of a dialog. */
+export function dialogKey(
+  label: string,
+  onPress: () => void,
+  finish?: 'danger' | 'gateway',
+): HTMLButtonElement {
+  const key = element('button', `fw-key fw-key--small ${finish ? `fw-key--${finish}` : ''}`);
+  key.type = 'button';
+  key.textContent = label;
+  key.addEventListener('click', onPress);
+  return key;
+}
+
+export function dialogText(text: string, extraClass = ''): HTMLElement {
+  const paragraph = element('p', `dialog__text ${extraClass}`);
+  paragraph.textContent = text;
+  return paragraph;
+}
+
+function buildBox(content: DialogContent): HTMLElement {
+  const { role, tone, icon, title, body, keys, defaultKey, widthPx = 420 } = content;
+  const box = element('div', `fw-window dialog dialog--${tone}`);
+  box.style.width = `${widthPx}px`;
+  box.role = role;
+  box.ariaModal = 'true';
+  box.ariaLabel = title;
+  const head = element('div', 'dialog__head');
+  const tile = element('div', 'dialog__icon');
+  tile.innerHTML = fw()?.icon(icon) ?? '';
+  const name = element('h2', 'dialog__title');
+  name.textContent = title;
+  head.append(tile, name);
+  const row = element('div', 'dialog__keys');
+  defaultKey.classList.add('dialog__default');
+  row.append(...keys);
+  box.append(head, ...body, row);
+  fw()?.wireKeys(box);
+  return box;
+}
+
+/** The Tab key and assistive technology stay within the top dialog. Lists and tips belong to whoever opened them. */
+function shutOffWhatLiesBelow(): void {
+  const top = backdrops.at(-1);
+  for (const child of document.body.children) {
+    if (!(child instanceof HTMLElement) || child.matches('.fw-menu, .fw-tip')) continue;
+    child.inert = top !== undefined && child !== top;
+  }
+}
+
+function element<K extends 'button' | 'div' | 'h2' | 'p'>(
+  tag: K,
+  className: string,
+): HTMLElementTagNameMap[K] {
+  return Object.assign(document.createElement(tag), { className: className.trim() });
+}

@@ -1,0 +1,43 @@
+import { fileNameOf } from '#shared/paths';
+import { swallow } from '../keyboard';
+import { dialogKey, dialogText, openDialog } from './dialogShell';
+
+let closeOpen: (() => void) | undefined;
+
+/** Tells that files were written and offers to show them in the file manager. */
+export function showExportComplete(paths: readonly string[]): void {
+  const [first] = paths;
+  if (first === undefined) return;
+  closeOpen?.();
+  const reveal = () => {
+    close();
+    void velloc.revealFile(first).catch(() => {});
+  };
+  const manager = velloc.platform === 'darwin' ? 'Finder' : 'Explorer';
+  const revealKey = dialogKey(`Show in ${manager}`, reveal, 'gateway');
+  const okKey = dialogKey('OK', () => close());
+  const close = openDialog({
+    ...{ role: 'dialog', tone: 'good', icon: 'export-reveal', title: 'Export Complete' },
+    body: [
+      dialogText(paths.map(fileNameOf).join('\n'), 'dialog__files'),
+      dialogText(folderOf(first), 'dialog__folder'),
+    ],
+    keys: [revealKey, okKey],
+    defaultKey: revealKey,
+    onKey: (event) => {
+      event.stopImmediatePropagation();
+      const answers = event.key === 'Enter' || event.code === 'Space';
+      if (!answers && event.key !== 'Escape') return;
+      swallow(event);
+      if (answers && document.activeElement !== okKey) reveal();
+      else close();
+    },
+    onPressOutside: () => close(),
+  });
+  closeOpen = close;
+}
+
+/** Without its last separator; empty for a bare name. */
+function folderOf(path: string): string {
+  return path.slice(0, Math.max(0, path.length - fileNameOf(path).length - 1));
+}

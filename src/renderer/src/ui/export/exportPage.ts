@@ -1,0 +1,200 @@
+import './export.css';
+import { timelineCaptions } from '#shared/captions/timelineCaptions';
+import { buildExportPlan } from '#shared/export/exportPlan';
+import { fileNameOf } from '#shared/paths';
+import type { ExportProgress, ExportResult } from '#shared/types/exportJob';
+import type { ExportPlan } from '#shared/types/exportPlan';
+import { complete, fw, refuse, status } from '../../faywick/fw';
+import { registerUi } from '../../faywick/uiRegistry';
+import type { PlaybackClock } from '../../playback/playbackClock';
+import { resetOnLoad } from '../../state/loadResets';
+import type { ProjectStore } from '../../state/projectStore';
+import { showExportComplete } from '../dialogs/exportComplete';
+import { bezel, make } from '../inspector/make';
+import { attachPackedColumns } from '../inspector/packedColumns';
+import { columnStack } from '../layout/columnStack';
+import { currentDestination } from './destination';
+import { ExportDestinationWell } from './destinationWell';
+import { EXPORT_CARDS, type ExportCard } from './exportCards';
+import { describeExport, formatLength, progressSentence } from './exportWords';
+import { ExportProgressView } from './progressView';
+import { QualityControl } from './qualityControl';
+import { type ExportScreen, VideoExport } from './videoExport';
+
+/** The side panel's page that writes the edit: what it will hold, where it goes, and how the writing goes. */
+export class ExportPage implements ExportScreen {
+  readonly el = make('div', 'export-page');
+  readonly key = make('button', 'fw-key fw-key--small fw-key--wide');
+  readonly #store: ProjectStore;
+  readonly #clock: PlaybackClock;
+  readonly #video: VideoExport;
+  readonly #destination: ExportDestinationWell;
+  readonly #facts = make('div', 'fw-well export-facts');
+  readonly #quality = new QualityControl();
+  readonly #cards: readonly ExportCard[];
+  readonly #say = make('div', 'export-say');
+  readonly #progress = new ExportProgressView();
+  #isVisible = false;
+  #isCancelling = false;
+  /** The edit that was looked at last, and what of it the page shows. */
+  #seenEdit = -1;
+  #seenText = '';
+  #plan: ExportPlan;
+  #captionCount = 0;
+
+  constructor(store: ProjectStore, clock: PlaybackClock) {
+    this.#store = store;
+    this.#clock = clock;
+    this.#plan = buildExportPlan(store.project);
+    this.#video = new VideoExport(store, clock, this);
+    this.#destination = new ExportDestinationWell(
+      () => void this.#choose(),
+      () => this.#video.writtenPath,
+    );
+    this.#progress.addTrailing(this.#destination.makeRevealKey() ?? make('span'));
+    this.#progress.el.hidden = true;
+    this.key.type = 'button';
+    this.key.addEventListener('click', () => this.#press());
+
+    const cards = EXPORT_CARDS.map((column) => column.map((makeCard) => makeCard(store, () => this.crf)));
+    this.#cards = cards.flat();
+    const destination = make('div', 'export-group', this.#destination.el, bezel('', this.#facts));
+    this.el.append(
+      columnStack('', section('Video', destination), section('Quality', this.#quality.el)),
+      ...cards.map((column) => columnStack('', ...column.map(({ label, el }) => section(label, el)))),
+      columnStack('', section('Export', this.key, this.#say, this.#progress.el)),
+    );
+    attachPackedColumns(this.el);
+    fw()?.wireKeys(this.el);
+    registerUi('exportPage', this.el);
+
+    store.subscribe(() => this.#follow());
+    resetOnLoad(() => {
+      this.#progress.el.hidden = !this.#video.isRunning;
+    });
+  }
+
+  get crf(): number {
+    return this.#quality.value;
+  }
+
+  /** The page has come on screen. */
+  shown(): void {
+    this.#isVisible = true;
+    this.#clock.pause();
+    this.#count();
+  }
+
+  hidden(): void {
+    this.#isVisible = false;
+  }
+
+  /** The path of a video that shows the edit as it is now, or null when there is none. */
+  exportForPublish(): Promise<string | null> {
+    return this.#video.forPublishing();
+  }
+
+  refresh(): void {
+    const { isRunning } = this.#video;
+    const destination = currentDestination();
+    this.#destination.refresh(destination);
+    this.key.textContent = isRunning ? 'Cancel' : destination === null ? 'Export...' : 'Export';
+    this.key.classList.toggle('fw-key--danger', isRunning);
+    this.key.classList.toggle('fw-key--gateway', !isRunning);
+    if (!isRunning) this.#say.textContent = describeExport(this.#plan, destination, this.#captionCount);
+  }
+
+  begin(path: string, lengthSec: number): void {
+    this.#isCancelling = false;
+    this.refresh();
+    this.#progress.el.hidden = false;
+    this.#progress.reset(lengthSec);
+    this.#say.textContent = `Writing ${fileNameOf(path)}...`;
+    status('');
+  }
+
+  progress(progress: ExportProgress, path: string): void {
+    this.#progress.update(progress);
+    if (!this.#isCancelling) this.#say.textContent = progressSentence(progress, path);
+  }
+
+  end(result: ExportResult, forPublishing: boolean): void {
+    // The edit may have gone on meanwhile.
+    this.#count();
+    const name = fileNameOf(result.outputPath);
+    if (result.status === 'done') {
+      const files = [result.outputPath, ...(result.captionsPath ? [result.captionsPath] : [])];
+      const length = formatLength(result.elapsedSec);
+      const note = result.message ? ` ${result.message}` : '';
+      this.#progress.finish(`Written in ${length}.`, true);
+      this.#say.textContent = `Wrote ${files.map(fileNameOf).join(' and ')} in ${length}.${note}`;
+      complete(this.#say, 'fw-pop', 'confirm');
+      status(`Exported ${name}.`);
+      if (!forPublishing) showExportComplete(files);
+    } else if (result.status === 'canceled') {
+      this.#progress.finish('Cancelled.', false);
+      this.#say.textContent = `Cancelled. ${name} was not written or changed.`;
+    } else {
+      this.#progress.finish('Failed.', false);
+      this.#say.textContent = `Not written. ${name} is unchanged.`;
+      refuse(this.key, `Export failed: ${result.message ?? 'unknown error'}`);
+    }
+  }
+
+  /** Called at every display refresh while playing. */
+  #follow(): void {
+    const { editCount } = this.#store;
+    if (!this.#isVisible || this.#video.isRunning || editCount === this.#seenEdit) return;
+    this.#seenEdit = editCount;
+    if (this.#shownText() !== this.#seenText) this.#count();
+  }
+
+  /** What of the project the page tells about, as text. */
+  #shownText(): string {
+    const { loadCount, project } = this.#store;
+    const { clips, tracks, canvas, assets } = project;
+    return JSON.stringify([loadCount, clips, tracks, canvas, assets.map(({ captions }) => captions)]);
+  }
+
+  #count(): void {
+    const { project } = this.#store;
+    const plan = buildExportPlan(project);
+    this.#seenText = this.#shownText();
+    this.#captionCount = timelineCaptions(project).length;
+    this.#plan = plan;
+    this.#facts.replaceChildren(...exportFacts(plan));
+    for (const card of this.#cards) card.refresh(plan);
+    this.refresh();
+  }
+
+  async #choose(): Promise<void> {
+    if (await this.#video.choose()) this.#destination.flash();
+  }
+
+  #press(): void {
+    if (!this.#video.isRunning) {
+      void this.#video.start();
+      return;
+    }
+    this.#isCancelling = true;
+    this.#say.textContent = 'Cancelling...';
+    this.#video.cancel();
+  }
+}
+
+function section(label: string, ...content: readonly HTMLElement[]): HTMLElement {
+  return make('section', 'export-group', make('h3', 'fw-label export-label', label), ...content);
+}
+
+function exportFacts({ width, height, fps, durationSec }: ExportPlan): HTMLElement[] {
+  return [
+    fact('Size', `${width} x ${height}`),
+    fact('Rate', `${fps} fps`),
+    fact('Length', formatLength(durationSec)),
+    fact('Format', 'MP4, H.264 + AAC', 'export-fact--words'),
+  ];
+}
+
+function fact(name: string, value: string, valueClass = ''): HTMLElement {
+  return make('div', 'export-fact', make('span', 'export-fact__name', name), make('span', valueClass, value));
+}

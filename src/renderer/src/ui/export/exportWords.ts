@@ -1,0 +1,70 @@
+import { fileNameOf } from '#shared/paths';
+import type { ExportPhase, ExportProgress } from '#shared/types/exportJob';
+import type { ExportPlan } from '#shared/types/exportPlan';
+import { formatDuration, plural } from '#shared/words';
+import { appChoice } from '../../state/appSettingsStore';
+
+/** "10.0 s", from a minute on "1:05"; there are no hours. */
+export function formatLength(sec: number): string {
+  return sec < 60 ? `${sec.toFixed(1)} s` : formatDuration(sec);
+}
+
+/** What an export will write, in one sentence. */
+export function describeExport(
+  { width, height, fps, durationSec, pictures, sounds }: ExportPlan,
+  destination: string | null,
+  captionCount = 0,
+  burned = false,
+): string {
+  if (durationSec <= 0) return 'Nothing to write: the timeline is empty.';
+  const start =
+    destination === null ? 'Asks where to save, then writes' : `Writes ${fileNameOf(destination)}:`;
+  const what = `one ${width} x ${height} MP4 at ${fps} fps, ${formatLength(durationSec)} long`;
+  const from = `${plural(pictures.length, 'picture clip')} and ${plural(sounds.length, 'sound clip')}`;
+  const sentence = `${start} ${what}, from ${from}.`;
+  if (captionCount === 0) return sentence;
+  const lines = plural(captionCount, 'caption line');
+  return `${sentence} Its ${lines}${burned ? ' are burned into the picture and' : ''} go beside it as an .srt.`;
+}
+
+/** The loudness that exports are brought to, in LUFS; null keeps the mix as it is. */
+export function exportLoudnessLufs(): number | null {
+  const choice = appChoice('exportLoudness');
+  return choice === 'off' ? null : Number(choice);
+}
+
+export function loudnessWords(): string {
+  const target = exportLoudnessLufs();
+  return target === null ? 'Loudness as mixed (Settings).' : `Loudness ${target} LUFS (Settings).`;
+}
+
+const VERBS: Record<ExportPhase, string> = {
+  noise: 'Reducing noise for',
+  effects: 'Rendering plug-in effects for',
+  loudness: 'Measuring loudness for',
+  write: 'Writing',
+};
+
+/** "Writing Movie.mp4: 62%." */
+export function progressSentence({ phase, fraction }: ExportProgress, path: string): string {
+  return `${VERBS[phase]} ${fileNameOf(path)}: ${percent(fraction)}.`;
+}
+
+/** Rounded down: 100% is said when all is done. */
+export function percent(fraction: number): string {
+  // 0.29 of 100 is a hair less than 29.
+  return `${Math.floor(fraction * 100 + 1e-6)}%`;
+}
+
+/** From this share of the job on, its speed tells how long the rest takes. */
+const FORESEEABLE = 0.02;
+
+export function progressDetail(progress: ExportProgress): string {
+  const { phase, fraction, outSec, totalSec, elapsedSec } = progress;
+  if (phase === 'noise') return `Noise reduction: ${percent(fraction)} cleaned`;
+  if (phase === 'effects') return `Plug-in effects: ${percent(fraction)} rendered`;
+  const done = phase === 'loudness' ? 'measured for loudness' : 'written';
+  const soFar = `${formatLength(outSec)} of ${formatLength(totalSec)} ${done}`;
+  if (fraction <= FORESEEABLE || fraction >= 1) return soFar;
+  return `${soFar}, about ${formatLength((elapsedSec * (1 - fraction)) / fraction)} left`;
+}

@@ -1,0 +1,79 @@
+import type { Spinner } from '#faywick/physics';
+import { CRF_PRESETS, EXPORT_CRF } from '#shared/types/exportJob';
+import { complete, fw } from '../../faywick/fw';
+import { ports } from '../../state/ports';
+import { bezel, make } from '../inspector/make';
+import { showPressed } from '../inspector/segSlot';
+
+const CRF_KEY = 'velloc.exportCrf';
+const DESC =
+  'Lower numbers look better and make bigger files. 18 looks like the source, 23 is the usual web setting, 28 is small.';
+
+/** Sets the video's quality by a ruler or by keys, and remembers it. */
+export class QualityControl {
+  readonly el: HTMLElement;
+  readonly #readout = make('span', 'fw-readout fw-readout--panel');
+  readonly #presets = make('div', 'fw-seg export-quality__presets');
+  readonly #spinner: Spinner | undefined;
+  #value = storedCrf();
+
+  constructor() {
+    const well = make(
+      'div',
+      'fw-well export-quality',
+      make('span', 'fw-label', 'Quality (CRF)'),
+      this.#readout,
+    );
+    const parts = ['fw-ruler__scale', 'fw-ruler__fade', 'fw-ruler__needle'].map((part) => make('div', part));
+    const ruler = make('div', 'fw-ruler', ...parts);
+    this.#spinner = fw()?.ruler(ruler, {
+      ...{ min: EXPORT_CRF.min, max: EXPORT_CRF.max, step: 1, unitPx: 12, majorEvery: 5, value: this.#value },
+      onPreview: (value) => {
+        this.#readout.textContent = String(value);
+      },
+      onCommit: (value) => this.#apply(value),
+    });
+    ruler.addEventListener('pointerdown', () => {
+      if (!this.#spinner?.resting) this.#readout.classList.add('is-live');
+    });
+    fw()?.attachTip(ruler, { name: 'Quality', desc: DESC });
+
+    for (const preset of CRF_PRESETS) {
+      const key = make('button', '', String(preset));
+      key.type = 'button';
+      key.dataset.value = String(preset);
+      fw()?.attachTip(key, { name: `Quality ${preset}`, desc: DESC });
+      this.#presets.append(key);
+    }
+    fw()?.segmented(this.#presets, (value) => this.#apply(Number(value)));
+    this.el = make('div', 'export-group', bezel('', well), bezel('', ruler), this.#presets);
+    this.#show();
+  }
+
+  /** The H.264 constant rate factor. */
+  get value(): number {
+    return this.#value;
+  }
+
+  #apply(value: number): void {
+    const isNew = value !== this.#value;
+    this.#value = value;
+    this.#show();
+    if (!isNew) return;
+    ports.storage.setItem(CRF_KEY, String(value));
+    complete(this.#readout, 'fw-flash');
+  }
+
+  #show(): void {
+    this.#readout.classList.remove('is-live');
+    this.#readout.textContent = String(this.#value);
+    this.#spinner?.jumpTo(this.#value - EXPORT_CRF.min);
+    showPressed(this.#presets, String(this.#value));
+  }
+}
+
+function storedCrf(): number {
+  const { min, max, defaultValue } = EXPORT_CRF;
+  const stored = Number(ports.storage.getItem(CRF_KEY) ?? Number.NaN);
+  return stored >= min && stored <= max ? Math.round(stored) : defaultValue;
+}

@@ -1,0 +1,53 @@
+import './inlineField.css';
+
+export interface InlineFieldOptions {
+  /** What is edited, for those who cannot see where the field lies. */
+  readonly name: string;
+  readonly text: string;
+  readonly placeholder?: string;
+  readonly maxLength?: number;
+  /** In the parent's own pixels. */
+  readonly box: {
+    readonly left: number;
+    readonly top: number;
+    readonly width: number;
+    readonly height: number;
+  };
+  readonly onKeep: (text: string) => void;
+}
+
+/**
+ * A line of text that is edited where it stands, all of it selected. Enter and leaving the field keep the text,
+ * Escape drops it. Answers how to take the field away without keeping anything.
+ */
+export function openInlineField(parent: HTMLElement, options: InlineFieldOptions): () => void {
+  const { name, text, placeholder = '', maxLength, box, onKeep } = options;
+  const field = document.createElement('input');
+  field.className = 'inline-field';
+  field.spellcheck = false;
+  field.ariaLabel = name;
+  field.value = text;
+  field.placeholder = placeholder;
+  if (maxLength !== undefined) field.maxLength = maxLength;
+  for (const [side, px] of Object.entries(box)) field.style.setProperty(side, `${px}px`);
+
+  // Taking a field away that has the focus makes it lose it.
+  let isOpen = true;
+  const end = (keeps: boolean) => {
+    if (!isOpen) return;
+    isOpen = false;
+    field.remove();
+    if (keeps) onKeep(field.value);
+  };
+  field.addEventListener('keydown', (event) => {
+    event.stopPropagation();
+    if (event.isComposing) return;
+    if (event.key === 'Enter' || event.key === 'Escape') end(event.key === 'Enter');
+  });
+  field.addEventListener('blur', () => end(true));
+  field.addEventListener('pointerdown', (event) => event.stopPropagation());
+  parent.append(field);
+  field.focus();
+  field.select();
+  return () => end(false);
+}

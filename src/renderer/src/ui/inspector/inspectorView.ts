@@ -1,0 +1,168 @@
+import './inspector.css';
+import { isDrawnAsset } from '#shared/compose/clipPicture';
+import type { Clip, MediaAsset } from '#shared/types/project';
+import { fw } from '../../faywick/fw';
+import { currentEvent } from '../../state/ops/eventOps';
+import { openFxFor, openGradeFor, openTintPanel } from '../../state/panelRouting';
+import type { ProjectStore } from '../../state/projectStore';
+import { columnStack, motionBlock } from '../layout/columnStack';
+import { setPanelMode } from '../layout/panelModes';
+import { stripFrame } from '../stripFrame';
+import { AnchorKeys } from './anchorKeys';
+import { ClipDetails } from './clipDetails';
+import { clipFacts, sharedFacts } from './clipFacts';
+import { FitControl } from './fitControl';
+import { make } from './make';
+import { attachPackedColumns } from './packedColumns';
+import type { ClipPanel, OpenedPanel } from './panel';
+import { CLIP_PANELS, OPENED_PANELS } from './panels';
+import { PositionControl } from './positionControl';
+import { ScaleControl } from './scaleControl';
+import { SpeedControl } from './speedControl';
+
+const EMPTY_NOTE = 'Click on a video in the timeline to select it.';
+
+/**
+ * The side panel's page for what is selected on the timeline. It is built once and then follows the store: what
+ * it shows is worked out after edits and when the playhead comes to another event, and drawn when it differs.
+ */
+export class InspectorView {
+  readonly #store: ProjectStore;
+  readonly #title: HTMLElement;
+  readonly #emptyNote = make('div', '', make('p', 'inspector__note', EMPTY_NOTE));
+  readonly #clipBlock = make('div', 'inspector__clip');
+  readonly #name = make('div', 'clip-name');
+  readonly #details = new ClipDetails();
+  readonly #speed: SpeedControl;
+  readonly #fit: FitControl;
+  readonly #scale: ScaleControl;
+  readonly #position: PositionControl;
+  readonly #clipPanels: readonly ClipPanel[];
+  readonly #openedPanels: readonly OpenedPanel[];
+  #opened: OpenedPanel | undefined;
+  #selection = '';
+  /** The edit and the event that were looked at last. */
+  #moment = '';
+  #drawn = '';
+
+  constructor(root: HTMLElement, store: ProjectStore) {
+    this.#store = store;
+    this.#speed = new SpeedControl(store);
+    this.#fit = new FitControl(store);
+    this.#scale = new ScaleControl(store);
+    this.#position = new PositionControl(store);
+    this.#scale.fitSlot.append(this.#fit.el);
+    this.#position.anchorSlot.append(new AnchorKeys(store).el);
+    this.#clipPanels = CLIP_PANELS.map((makePanel) => makePanel(store));
+    this.#openedPanels = OPENED_PANELS.map((makePanel) => makePanel(store));
+
+    const columns = (side: ClipPanel['side']) =>
+      this.#clipPanels.filter((panel) => panel.side === side).flatMap((panel) => panel.columns);
+    const details = make('div', 'clip-details', this.#name, this.#details.el);
+    this.#clipBlock.append(
+      columnStack('', details, ...columns('left')),
+      columnStack('', ...columns('right'), motionBlock(this.#position.el, this.#scale.el, this.#speed.el)),
+    );
+    const packed = [this.#clipBlock, ...this.#openedPanels.map(({ el }) => el)];
+    const { frame, title } = stripFrame('Selected Video', 'editor-frame', this.#emptyNote, ...packed);
+    this.#title = title;
+    root.replaceChildren(frame);
+    fw()?.wireKeys(frame);
+    for (const body of packed) attachPackedColumns(body);
+
+    store.subscribe(() => this.render());
+    this.render();
+  }
+
+  /** Called at every display refresh while playing. */
+  render(): void {
+    const store = this.#store;
+    const clip = store.index().clip(store.selectedClipIds[0] ?? '');
+    const moment = `${store.editCount} ${clip ? this.#eventId(clip) : this.#opened?.eventAtPlayhead?.()}`;
+    if (moment === this.#moment) return;
+    this.#moment = moment;
+
+    const selection = store.selectedClipIds.join();
+    if (selection !== this.#selection) {
+      this.#selection = selection;
+      if (clip) setPanelMode('editor');
+    }
+    if (clip) {
+      openGradeFor(null);
+      openFxFor(null);
+      openTintPanel(false);
+      this.#showClip(clip);
+    } else {
+      this.#showOpened();
+    }
+  }
+
+  #eventId(clip: Clip): string | undefined {
+    const { playheadSec } = this.#store;
+    return currentEvent(clip, playheadSec - clip.timelineStartSec, this.#store.markEps())?.id;
+  }
+
+  #showClip(clip: Clip): void {
+    const store = this.#store;
+    const index = store.index();
+    const asset = index.asset(clip.assetId);
+    const isOnVideoTrack = index.track(clip.trackId)?.kind === 'video';
+    const selected = store.selectedClipIds.flatMap((id) => index.clip(id) ?? []);
+    const items = new Set(store.selectedClipIds.map((id) => index.clip(id)?.linkGroupId ?? id)).size;
+    const facts = items > 1 ? sharedFacts(store, selected, items) : clipFacts(store, clip);
+    const name = items > 1 ? `${items} clips selected` : (asset?.name ?? '(missing media)');
+    const speed = store.editSpeedFor(clip);
+    const { scale, x, y } = store.editValuesFor(clip);
+    const serving = this.#clipPanels.filter((panel) => panel.serves({ clip, asset, isOnVideoTrack }));
+    const drawn = [this.#selection, this.#eventId(clip), clip, name, facts, speed, scale, x, y];
+    if (!this.#differs([...drawn, ...serving.map((panel) => panel.alsoDraws?.(clip))])) return;
+
+    this.#showBody(this.#clipBlock, isOnVideoTrack ? 'Selected Video' : 'Selected Audio');
+    this.#name.textContent = name;
+    this.#details.show(facts, asset?.path ?? '');
+    const isMade = isOnVideoTrack && isMadePicture(asset);
+    this.#speed.el.hidden = isMade;
+    this.#speed.show(speed);
+    this.#scale.el.hidden = !isOnVideoTrack;
+    this.#scale.show(scale);
+    this.#position.el.hidden = !isOnVideoTrack;
+    this.#position.show(x, y);
+    this.#fit.el.hidden = isMade;
+    this.#fit.show(clip.transform.fitMode);
+    for (const panel of this.#clipPanels) {
+      const serves = serving.includes(panel);
+      for (const column of panel.columns) column.hidden = !serves;
+      panel.show(serves ? clip : null);
+    }
+  }
+
+  #showOpened(): void {
+    this.#opened = this.#openedPanels.find((panel) => panel.draws() !== null);
+    if (!this.#differs([this.#opened?.title, this.#opened?.draws()])) return;
+    this.#showBody(this.#opened?.el ?? this.#emptyNote, this.#opened?.title ?? 'Selected Video');
+    this.#opened?.show();
+    for (const panel of this.#clipPanels) panel.show(null);
+  }
+
+  #showBody(shown: HTMLElement, title: string): void {
+    this.#title.textContent = title;
+    this.#emptyNote.hidden = shown !== this.#emptyNote;
+    this.#clipBlock.hidden = shown !== this.#clipBlock;
+    for (const panel of this.#openedPanels) {
+      panel.el.hidden = shown !== panel.el;
+      if (panel.el.hidden) panel.hide();
+    }
+  }
+
+  #differs(drawn: unknown): boolean {
+    const text = JSON.stringify(drawn);
+    if (text === this.#drawn) return false;
+    this.#drawn = text;
+    return true;
+  }
+}
+
+/** Titles, highlights and shapes have no speed, and nothing to fit into the frame. */
+function isMadePicture(asset: MediaAsset | undefined): boolean {
+  return asset?.title !== undefined || isDrawnAsset(asset);
+}

@@ -1,0 +1,52 @@
+import './packedColumns.css';
+import { skylinePack } from './skylinePack';
+
+/**
+ * Keeps the columns of a container packed into its width, so that it scrolls down and never sideways. Sizes are
+ * heard between layout and paint: no column is ever seen in its old place.
+ */
+export function attachPackedColumns(container: HTMLElement): void {
+  container.classList.add('is-packed');
+  const sizes = new ResizeObserver(() => pack(container));
+  const watch = () => {
+    sizes.disconnect();
+    for (const element of [container, ...container.children]) sizes.observe(element);
+  };
+  new MutationObserver(watch).observe(container, { childList: true });
+  watch();
+}
+
+function pack(container: HTMLElement): void {
+  const style = getComputedStyle(container);
+  const [left, top, right, columnGap, rowGap] = [
+    style.paddingLeft,
+    style.paddingTop,
+    style.paddingRight,
+    style.columnGap,
+    style.rowGap,
+  ].map((length) => Number.parseFloat(length) || 0) as [number, number, number, number, number];
+  const width = container.clientWidth - left - right;
+  if (width <= 0) return;
+
+  const columns = [...container.children].filter(
+    (child): child is HTMLElement =>
+      child instanceof HTMLElement && getComputedStyle(child).display !== 'none',
+  );
+  const sizes = columns.map(({ offsetWidth, offsetHeight }) => ({
+    width: offsetWidth,
+    height: offsetHeight,
+  }));
+  const { places, height } = skylinePack(sizes, width, columnGap, rowGap);
+  for (const [at, { x, y }] of places.entries()) {
+    setLength(columns[at], 'left', left + x);
+    setLength(columns[at], 'top', top + y);
+  }
+  setLength(container, '--packed-h', height);
+}
+
+function setLength(element: HTMLElement | undefined, property: string, px: number): void {
+  const length = `${px}px`;
+  if (element && element.style.getPropertyValue(property) !== length) {
+    element.style.setProperty(property, length);
+  }
+}

@@ -1,0 +1,11 @@
+import type { ProjectStore } from '../../state/projectStore';
+import type { ClipPanel, OpenedPanel } from './panel';
+import { TransitionPanel } from './transitionPanel';
+
+/** What the parts of the program add to the clip's own controls, in the order of the columns. */
+export const CLIP_PANELS: readonly ((store: ProjectStore) => ClipPanel)[] = [
+  (store) => new TransitionPanel(store),
+];
+
+/** The first one that is open shows. */
+export const OPENED_PANELS: readonly ((store: ProjectStore) => OpenedPanel)[] = [];

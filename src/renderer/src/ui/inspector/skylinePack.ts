@@ -1,0 +1,60 @@
+interface Size {
+  readonly width: number;
+  readonly height: number;
+}
+
+interface Place {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** A stretch of the line above which everything is taken. */
+interface Step {
+  readonly x: number;
+  readonly endX: number;
+  readonly y: number;
+}
+
+/** Measured sizes are not exact: less than this apart is the same. */
+const SAME_PX = 0.5;
+
+/**
+ * Places boxes one after another, each as high up as it fits and there as far left: beside a short one before it
+ * goes under the tallest. A box wider than the panel stands at the left edge.
+ */
+export function skylinePack(
+  boxes: readonly Size[],
+  width: number,
+  gapX: number,
+  gapY: number,
+): { places: Place[]; height: number } {
+  let skyline: Step[] = [{ x: 0, endX: Math.max(1, width), y: 0 }];
+  const places = boxes.map((box) => {
+    const place = highestPlace(skyline, box.width, width);
+    const taken = { x: place.x, endX: place.x + box.width + gapX, y: place.y + box.height + gapY };
+    skyline = raise(skyline, taken);
+    return place;
+  });
+  const height = Math.max(0, ...boxes.map((box, at) => (places[at]?.y ?? 0) + box.height));
+  return { places, height };
+}
+
+function highestPlace(skyline: readonly Step[], boxWidth: number, width: number): Place {
+  const placeAt = (x: number): Place => {
+    const under = skyline.filter((step) => step.x < x + boxWidth && step.endX > x);
+    return { x, y: Math.max(0, ...under.map(({ y }) => y)) };
+  };
+  let best = placeAt(0);
+  for (const { x } of skyline) {
+    if (x + boxWidth > width + SAME_PX) continue;
+    const place = placeAt(x);
+    if (place.y < best.y - SAME_PX) best = place;
+  }
+  return best;
+}
+
+function raise(skyline: readonly Step[], taken: Step): Step[] {
+  const left = skyline.map((step) => ({ ...step, endX: Math.min(step.endX, taken.x) }));
+  const right = skyline.map((step) => ({ ...step, x: Math.max(step.x, taken.endX) }));
+  return [...left, taken, ...right].filter(({ x, endX }) => endX > x);
+}

@@ -1,0 +1,146 @@
+import {
+  type Clip,
+  DEFAULT_TRANSITION_SEC,
+  type Transition,
+  type TransitionKind,
+} from '#shared/types/project';
+import { complete, fw } from '../../faywick/fw';
+import { registerUi } from '../../faywick/uiRegistry';
+import { edgeTransition } from '../../state/ops/edgeTransition';
+import { setTransitionForSelected } from '../../state/ops/transitionCommands';
+import type { ProjectStore } from '../../state/projectStore';
+import { bezel, make } from './make';
+import type { ClipPanel } from './panel';
+import { SegSlot, showPressed } from './segSlot';
+
+const LENGTHS_SEC = [0.5, 1, 2];
+
+type Kind = TransitionKind | 'cut';
+
+interface Edge {
+  readonly edge: 'in' | 'out';
+  readonly name: string;
+  readonly cut: string;
+  readonly crossfade: string;
+  readonly fadeBlack: string;
+}
+
+const START: Edge = {
+  edge: 'in',
+  name: 'Start',
+  cut: "A straight cut at the clip's start.",
+  crossfade: 'Blend in over the clip before it (or out of what is below).',
+  fadeBlack: 'Come up out of black. The sound fades in too.',
+};
+
+const END: Edge = {
+  edge: 'out',
+  name: 'End',
+  cut: "A straight cut at the clip's end.",
+  crossfade: 'Blend into the clip after it (or away to what is below).',
+  fadeBlack: 'Dim down to black. The sound fades out too.',
+};
+
+/** How the clip begins and ends. */
+export class TransitionPanel implements ClipPanel {
+  readonly side = 'left';
+  readonly columns: readonly HTMLElement[];
+  readonly #store: ProjectStore;
+  readonly #rows: readonly EdgeRow[];
+
+  constructor(store: ProjectStore) {
+    this.#store = store;
+    this.#rows = [new EdgeRow(store, START), new EdgeRow(store, END)];
+    const well = make('div', 'fw-well transitions__well', ...this.#rows.map(({ el }) => el));
+    registerUi('inspectorTransition', well);
+    this.columns = [make('div', 'transitions', make('div', 'fw-label', 'Transitions'), bezel('', well))];
+  }
+
+  serves(): boolean {
+    return true;
+  }
+
+  /** The end's transition may belong to the next clip. */
+  alsoDraws(clip: Clip): unknown {
+    return edgeTransition(this.#store.project, clip, 'out');
+  }
+
+  show(clip: Clip | null): void {
+    for (const row of this.#rows) row.show(clip);
+  }
+}
+
+class EdgeRow {
+  readonly el: HTMLElement;
+  readonly #store: ProjectStore;
+  readonly #edge: Edge;
+  readonly #kinds: SegSlot<Kind>;
+  readonly #lengths: HTMLElement;
+  #clipId: string | null = null;
+
+  constructor(store: ProjectStore, edge: Edge) {
+    this.#store = store;
+    this.#edge = edge;
+    const { name, cut, crossfade, fadeBlack } = edge;
+    this.#kinds = new SegSlot<Kind>(
+      name,
+      [
+        { value: 'cut', icon: 'trans-cut', name: 'Cut', desc: cut },
+        { value: 'crossfade', icon: 'trans-crossfade', name: 'Cross Fade', desc: crossfade },
+        { value: 'fadeBlack', icon: 'trans-black', name: 'Fade To Black', desc: fadeBlack },
+      ],
+      (kind) =>
+        this.#pick(
+          kind === 'cut'
+            ? null
+            : { kind, durationSec: this.#current()?.durationSec ?? DEFAULT_TRANSITION_SEC },
+        ),
+    );
+    this.#lengths = make(
+      'div',
+      'fw-seg transitions__lengths',
+      ...LENGTHS_SEC.map((sec) => this.#length(sec)),
+    );
+    fw()?.segmented(this.#lengths, (sec) =>
+      this.#pick({ kind: this.#current()?.kind ?? 'crossfade', durationSec: Number(sec) }),
+    );
+    this.el = make(
+      'div',
+      'transitions__row',
+      make('span', 'transitions__name', name),
+      this.#kinds.el,
+      this.#lengths,
+    );
+  }
+
+  show(clip: Clip | null): void {
+    this.#clipId = clip?.id ?? null;
+    const transition = this.#current();
+    const length = LENGTHS_SEC.find((sec) => transition && Math.abs(sec - transition.durationSec) < 1e-6);
+    this.#kinds.show(transition?.kind ?? 'cut');
+    showPressed(this.#lengths, length === undefined ? null : String(length));
+  }
+
+  #length(sec: number): HTMLElement {
+    const button = make('button', '', `${sec}s`);
+    button.type = 'button';
+    button.dataset.value = String(sec);
+    fw()?.attachTip(button, {
+      name: `${sec} s`,
+      desc: `How long the ${this.#edge.name.toLowerCase()} transition takes. Never longer than the clips it joins.`,
+    });
+    return button;
+  }
+
+  /** What the clip's edge has now, also when the document has changed since it was shown. */
+  #current(): Transition | null {
+    const { project } = this.#store;
+    const clip = project.clips.find(({ id }) => id === this.#clipId);
+    return clip ? edgeTransition(project, clip, this.#edge.edge) : null;
+  }
+
+  #pick(transition: Transition | null): void {
+    if (setTransitionForSelected(this.#store, this.#edge.edge, transition))
+      complete(this.#lengths, 'fw-drop');
+  }
+}

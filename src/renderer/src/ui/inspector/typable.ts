@@ -1,0 +1,65 @@
+import './typable.css';
+import { fw } from '../../faywick/fw';
+
+export interface TypableOptions {
+  readonly name: string;
+  readonly desc: string;
+  /** The text that typing starts from, asked for at the click. */
+  readonly current: () => string;
+  readonly onCommit: (text: string) => void;
+}
+
+/** A click on the readout opens a field in its place. */
+export function makeTypable(readout: HTMLElement, options: TypableOptions): void {
+  readout.classList.add('is-typable');
+  fw()?.attachTip(readout, options);
+  readout.addEventListener('click', () => startTyping(readout, options));
+}
+
+export function startTyping(readout: HTMLElement, { name, current, onCommit }: TypableOptions): void {
+  if (readout.hidden) return;
+  const before = current();
+  const field = document.createElement('input');
+  field.className = readout.className;
+  field.classList.remove('is-typable', 'is-live');
+  field.classList.add('typing');
+  Object.assign(field, { value: before, inputMode: 'decimal', spellcheck: false, autocomplete: 'off' });
+  field.ariaLabel = name;
+
+  const fitWidth = () => {
+    field.style.width = `${Math.max(3, field.value.length + 1)}ch`;
+  };
+  const ended = new AbortController();
+  const finish = (isApplied: boolean) => {
+    if (ended.signal.aborted) return;
+    ended.abort();
+    const text = field.value.trim();
+    field.remove();
+    readout.hidden = false;
+    if (isApplied && text !== '' && text !== before) onCommit(text);
+  };
+  const during = { signal: ended.signal };
+  field.addEventListener('input', fitWidth, during);
+  field.addEventListener('blur', () => finish(true), during);
+  field.addEventListener('keydown', (event) => {
+    event.stopPropagation();
+    if (event.key === 'Enter') finish(true);
+    if (event.key === 'Escape') finish(false);
+  });
+  // A press elsewhere may select another clip, before this field loses the focus: the text is for this one.
+  const leave = ({ target }: PointerEvent) => {
+    if (target !== field) finish(true);
+  };
+  document.addEventListener('pointerdown', leave, { ...during, capture: true });
+
+  fitWidth();
+  readout.after(field);
+  readout.hidden = true;
+  field.focus();
+  field.select();
+}
+
+/** The number that a text begins with, whatever signs and units stand around it; else not a number. */
+export function parseTyped(text: string): number {
+  return Number.parseFloat(text.replace(/[^\d.+-]/g, ''));
+}

@@ -1,0 +1,65 @@
+import './keysCard.css';
+import { complete, fw } from '../../faywick/fw';
+import { buildRows, type KeyRow } from './keyRows';
+import { type KeyOrder, orderKeyRows } from './keysOrder';
+
+let currentOrder: KeyOrder = 'task';
+
+/** Lists every shortcut, one line each. */
+export function renderKeysCard(card: HTMLElement, order: KeyOrder): void {
+  const rows = orderKeyRows(buildRows(velloc.platform), order).filter(({ keys }) => keys.length > 0);
+  card.replaceChildren(...rows.map(buildLine));
+}
+
+export function buildKeysCard(order: KeyOrder = 'task'): HTMLElement {
+  const card = document.createElement('div');
+  card.className = 'fw-well keys-card';
+  card.role = 'list';
+  renderKeysCard(card, order);
+  return card;
+}
+
+/** The choice of the order and the card that follows it. */
+export function buildKeysPanel(): [head: HTMLElement, card: HTMLElement] {
+  const head = document.createElement('div');
+  const card = buildKeysCard(currentOrder);
+  const choice = fw()?.iconSeg<KeyOrder>({
+    name: 'Order',
+    value: currentOrder,
+    options: [
+      {
+        ...{ value: 'task', icon: 'keys-order-task', name: 'By Task' },
+        desc: 'Related shortcuts together, as the jobs go.',
+      },
+      {
+        ...{ value: 'key', icon: 'keys-order-key', name: 'By Key' },
+        desc: 'Space, then A to Z, each key with its Shift, Ctrl and Alt versions under it. The mouse last.',
+      },
+    ],
+    onPick: (order) => {
+      currentOrder = order;
+      renderKeysCard(card, order);
+      complete(card, 'fw-drop');
+    },
+  });
+  head.append(choice ?? '');
+  return [head, card];
+}
+
+function buildLine({ keys, text }: KeyRow): HTMLElement {
+  const line = document.createElement('div');
+  line.className = 'keys-card__row';
+  line.role = 'listitem';
+  const caps = document.createElement('span');
+  caps.className = 'keys-card__caps';
+  caps.append(...keys.map(buildCap));
+  line.append(caps, text);
+  return line;
+}
+
+function buildCap(word: string): HTMLElement {
+  const cap = document.createElement('kbd');
+  cap.className = 'fw-tip__cap';
+  cap.textContent = word;
+  return cap;
+}

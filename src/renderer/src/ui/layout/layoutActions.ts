@@ -1,0 +1,25 @@
+import { complete } from '../../faywick/fw';
+import type { Actions } from '../../input/actions/dispatcher';
+import type { ProjectStore } from '../../state/projectStore';
+import { type PanelMode, panelMode, panelModeTarget, setPanelMode } from './panelModes';
+import { type PreviewSide, setPreviewSide } from './previewSide';
+
+export const layoutActions: Actions = {
+  'panel.keys': () => bringForward('keys'),
+  'panel.editor': () => bringForward('editor'),
+  'panel.settings': () => bringForward('settings'),
+  'panel.toggleSettings': () => {
+    setPanelMode(panelMode() === 'settings' ? 'editor' : 'settings');
+    complete(panelModeTarget(), 'fw-drop');
+  },
+  'layout.previewLeft': ({ store }) => putPreview(store, 'left'),
+  'layout.previewRight': ({ store }) => putPreview(store, 'right'),
+};
+
+function bringForward(mode: PanelMode): void {
+  if (setPanelMode(mode)) complete(panelModeTarget(), 'fw-drop');
+}
+
+function putPreview(store: ProjectStore, side: PreviewSide): void {
+  if (setPreviewSide(side)) store.notify();
+}

@@ -1,0 +1,193 @@
+import './panelSplitters.css';
+import { pointIn } from '#desktop/page/zoom';
+import { mediaBinNarrow, NARROW_BIN_W, onMediaBinNarrowChange } from '../mediaBin/narrow';
+import { isWideLayout, onLayoutChange } from './canvasLayout';
+import {
+  clampPanelSizes,
+  clampTallPreviewW,
+  clampWideTopH,
+  loadPanelSizes,
+  loadTallPreviewW,
+  loadWideTopH,
+  PANEL_DEFAULTS,
+  savePanelSizes,
+  saveTallPreviewW,
+  saveWideTopH,
+  WIDE_DEFAULT_TOP_H,
+  widePreviewW,
+} from './panelSizes';
+import { onPreviewSideChange, previewSide } from './previewSide';
+
+/** The borders that can be dragged: beside the bin and the tall preview, above and below the deck. */
+export type PanelEdge = 'bin' | 'preview' | 'deckTop' | 'deckBottom';
+
+const EDGES: readonly PanelEdge[] = ['bin', 'preview', 'deckTop', 'deckBottom'];
+
+/** What a press on the deck belongs to before it can move the deck. */
+const DECK_CONTROLS =
+  'button, input, select, textarea, a, [role="button"], [contenteditable]:not([contenteditable="false"]), .is-typable';
+
+export function isVertical(edge: PanelEdge): boolean {
+  return edge === 'bin' || edge === 'preview';
+}
+
+export function isDeckControl(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest(DECK_CONTROLS) !== null;
+}
+
+/** Lets the user drag the borders between the editor's regions. The styles place the grips on their borders. */
+export class PanelSplitters {
+  readonly #app: HTMLElement;
+  readonly #preview: HTMLElement;
+  readonly #deck: HTMLElement;
+  #sizes = loadPanelSizes();
+  #wideTopH = loadWideTopH();
+  /** Nothing while the preview has its natural width. */
+  #tallPreviewW = loadTallPreviewW();
+  #inspectorW: number | null = null;
+
+  constructor(app: HTMLElement, preview: HTMLElement, deck: HTMLElement) {
+    this.#app = app;
+    this.#preview = preview;
+    this.#deck = deck;
+    const grips = EDGES.map((edge) => this.#makeGrip(edge));
+    app.append(...grips);
+    const deckGrip = grips[EDGES.indexOf('deckTop')];
+    deck.addEventListener('pointerdown', (press) => {
+      if (deckGrip && !isDeckControl(press.target)) this.#drag('deckTop', press, deckGrip);
+    });
+
+    const apply = () => this.#apply();
+    new ResizeObserver(apply).observe(app);
+    onPreviewSideChange(apply);
+    onLayoutChange(apply);
+    onMediaBinNarrowChange(apply);
+    apply();
+  }
+
+  #makeGrip(edge: PanelEdge): HTMLElement {
+    const grip = document.createElement('div');
+    grip.className = `splitter splitter--${edge}`;
+    grip.addEventListener('pointerdown', (press) => {
+      if (this.#drag(edge, press, grip)) grip.classList.add('is-lit');
+    });
+    grip.addEventListener('dblclick', () => this.#reset(edge));
+    return grip;
+  }
+
+  /** The grip holds the pointer, and its cursor covers the window until the release. */
+  #drag(edge: PanelEdge, press: PointerEvent, grip: HTMLElement): boolean {
+    if (press.button !== 0) return false;
+    press.preventDefault();
+    const start = pointIn(this.#app, press);
+    const moveTo = this.#mover(edge);
+    const ended = new AbortController();
+    const { signal } = ended;
+    grip.addEventListener(
+      'pointermove',
+      (event) => {
+        const { x, y } = pointIn(this.#app, event);
+        moveTo(x - start.x, y - start.y);
+        this.#apply();
+      },
+      { signal },
+    );
+    grip.addEventListener(
+      'lostpointercapture',
+      () => {
+        ended.abort();
+        grip.classList.remove('is-held', 'is-lit');
+        this.#apply();
+        this.#save();
+      },
+      { signal },
+    );
+    grip.setPointerCapture(press.pointerId);
+    grip.classList.add('is-held');
+    return true;
+  }
+
+  /** Takes the pointer's way since the press, so that nothing drifts where a limit holds the border back. */
+  #mover(edge: PanelEdge): (dx: number, dy: number) => void {
+    const { binW, topH } = this.#sizes;
+    const wideTopH = this.#wideTopH;
+    const previewW = this.#preview.offsetWidth;
+    if (edge === 'preview') {
+      const outwards = previewSide() === 'left' ? 1 : -1;
+      return (dx) => {
+        this.#tallPreviewW = previewW + dx * outwards;
+      };
+    }
+    if (edge === 'bin') {
+      return (dx) => {
+        this.#sizes = { ...this.#sizes, binW: binW + dx };
+      };
+    }
+    return (_dx, dy) => {
+      if (isWideLayout()) this.#wideTopH = wideTopH + dy;
+      else this.#sizes = { ...this.#sizes, topH: topH + dy };
+    };
+  }
+
+  #reset(edge: PanelEdge): void {
+    const { binW, topH } = PANEL_DEFAULTS;
+    if (edge === 'preview') this.#tallPreviewW = null;
+    else if (edge === 'bin') this.#sizes = { ...this.#sizes, binW };
+    else if (isWideLayout()) this.#wideTopH = WIDE_DEFAULT_TOP_H;
+    else this.#sizes = { ...this.#sizes, topH };
+    this.#apply();
+    this.#save();
+  }
+
+  /** Holds every size within its limits and lays the editor out by them. */
+  #apply(): void {
+    const { clientWidth: appW, clientHeight: appH } = this.#app;
+    const fixedH = this.#deck.offsetHeight + 2;
+    const leftW = isWideLayout() ? this.#fitWide(appW, appH, fixedH) : this.#fitTall(appW, appH, fixedH);
+    this.#setPx('--bin-w', this.#shownBinW());
+    this.#setPx('--top-h', this.#sizes.topH);
+
+    const inspectorW = leftW - 1 - this.#shownBinW();
+    if (inspectorW === this.#inspectorW) return;
+    this.#inspectorW = inspectorW;
+    window.dispatchEvent(new Event('resize'));
+  }
+
+  /** Answers the width that the bin and the inspector share, as `#fitTall` does. */
+  #fitWide(appW: number, appH: number, fixedH: number): number {
+    const fitTop = () => {
+      this.#wideTopH = clampWideTopH(this.#wideTopH, appW, appH, this.#shownBinW(), fixedH);
+    };
+    fitTop();
+    this.#sizes = clampPanelSizes(this.#sizes, appW - widePreviewW(this.#wideTopH), appH, fixedH);
+    // The bin may have become narrower, which leaves the preview more room.
+    fitTop();
+    this.#setPx('--wide-top-h', this.#wideTopH);
+    return appW - widePreviewW(this.#wideTopH) - 1;
+  }
+
+  #fitTall(appW: number, appH: number, fixedH: number): number {
+    const previewW = clampTallPreviewW(this.#tallPreviewW, appW, appH);
+    if (this.#tallPreviewW !== null) this.#tallPreviewW = previewW;
+    this.#setPx('--tall-preview-w', this.#tallPreviewW);
+    const leftW = appW - previewW - 1;
+    this.#sizes = clampPanelSizes(this.#sizes, leftW, appH, fixedH);
+    return leftW;
+  }
+
+  #save(): void {
+    savePanelSizes(this.#sizes);
+    if (isWideLayout()) saveWideTopH(this.#wideTopH);
+    else saveTallPreviewW(this.#tallPreviewW);
+  }
+
+  #shownBinW(): number {
+    return mediaBinNarrow() ? NARROW_BIN_W : this.#sizes.binW;
+  }
+
+  /** Without a size the one of the style sheet holds. */
+  #setPx(property: string, px: number | null): void {
+    if (px === null) this.#app.style.removeProperty(property);
+    else this.#app.style.setProperty(property, `${px}px`);
+  }
+}

@@ -1,0 +1,161 @@
+import type { ActionId } from '#shared/actions/actionIds';
+import { keysFor } from '#shared/actions/hotkeys';
+import { fw } from '../../faywick/fw';
+import { registerUi } from '../../faywick/uiRegistry';
+import { isOffered, type Run } from '../../input/actions/dispatcher';
+import type { UiTarget } from '../../state/ports';
+import type { ProjectStore } from '../../state/projectStore';
+import { mediaBinNarrow } from './narrow';
+
+interface BinKey {
+  readonly icon: string;
+  readonly name: string;
+  readonly action: ActionId;
+  readonly control: UiTarget;
+  readonly desc: string;
+  /** Its key caps would not tell apart what the other storyboard key says. */
+  readonly hidesKeys?: boolean;
+}
+
+const BIN_KEYS: readonly BinKey[] = [
+  {
+    icon: 'media-import',
+    name: 'Import Media',
+    action: 'media.import',
+    control: 'import',
+    desc: 'Bring video, audio, images or .srt captions into the media bin.',
+  },
+  {
+    icon: 'storyboard-new',
+    name: 'New Storyboard',
+    action: 'storyboard.new',
+    control: 'storyboardNew',
+    desc:
+      'A blank page the size of the canvas, in the media bin. Put it on the timeline and double-click it to ' +
+      'draw and write on it.',
+    hidesKeys: true,
+  },
+  {
+    icon: 'title-new',
+    name: 'New Title',
+    action: 'title.new',
+    control: 'titleNew',
+    desc: 'Words over the picture, at the playhead. Change them, and make them roll or crawl, in the Title panel.',
+  },
+  {
+    icon: 'title-card-new',
+    name: 'New Title Card',
+    action: 'title.newCard',
+    control: 'titleCardNew',
+    desc: 'Words on a full-frame colour, at the end of the edit: a card between scenes.',
+  },
+  {
+    icon: 'highlight-new',
+    name: 'New Highlight',
+    action: 'highlight.new',
+    control: 'highlightNew',
+    desc:
+      'A moving light at the playhead, over the picture: a ring that draws itself and circles, a pulsing glow ' +
+      'or a sweeping shine. Drag it onto what it points at.',
+  },
+  {
+    icon: 'shape-rect-new',
+    name: 'New Rectangle',
+    action: 'shape.newRect',
+    control: 'shapeNew',
+    desc:
+      'A box at the playhead on its own Shapes track, over all the picture: hide a name, a face or a corner, ' +
+      'or frame something. Fill, stroke and shadow in its panel; events move, grow and fade it.',
+  },
+];
+
+/** The row of small keys above the files. */
+export function buildMediaBinKeys(run: Run): HTMLElement {
+  const row = element('div', 'media-keys');
+  const kit = fw();
+  if (!kit) return row;
+  for (const { icon, name, action, control, desc, hidesKeys } of BIN_KEYS.filter(offered)) {
+    const key = kit.iconKey({
+      ...{ icon, name, desc, size: 'sm' },
+      keys: hidesKeys ? [] : keysFor(action, velloc.platform),
+      finish: action === 'media.import' ? 'gateway' : undefined,
+      onPress: () => run(action),
+    });
+    registerUi(control, key);
+    row.append(key);
+  }
+  return row;
+}
+
+/** The big keys that fill the empty bin. */
+export function buildMediaStartKeys(run: Run): HTMLElement {
+  const keys = element('div', 'media-start');
+  keys.append(
+    bigKey(run, 'media.import', ['+Media', 'Or press Ctrl + I ...'], {
+      name: 'Import Media',
+      desc: 'Bring video, audio or images into the media bin.',
+    }),
+  );
+  if (isOffered('storyboard.new')) {
+    const tip = { name: 'New Storyboard', desc: 'A blank page the size of the canvas to draw and write on.' };
+    const lines = ['+Storyboard', 'Or press Ctrl + B ...'];
+    keys.append(bigKey(run, 'storyboard.new', lines, tip, 'media-key--board'));
+  }
+  return keys;
+}
+
+/** The first line is bold, the others are small. */
+export function bigKey(
+  run: Run,
+  action: ActionId,
+  lines: readonly string[],
+  tip: { readonly name: string; readonly desc: string },
+  extraClass = '',
+): HTMLButtonElement {
+  const key = element('button', `fw-key fw-key--gateway media-start__key ${extraClass}`);
+  key.type = 'button';
+  key.append(
+    ...lines.map((text, index) => {
+      const line = element('span', index === 0 ? 'media-start__title' : 'media-start__hint');
+      line.textContent = text;
+      return line;
+    }),
+  );
+  key.addEventListener('click', () => run(action));
+  fw()?.attachTip(key, { ...tip, keys: keysFor(action, velloc.platform) });
+  return key;
+}
+
+/** The switch that folds the bin to a column of icons; nothing without the kit. */
+export function buildMediaNarrowKey(store: ProjectStore, run: Run): HTMLElement | null {
+  const kit = fw();
+  if (!kit) return null;
+  const key = kit.iconKey({
+    icon: 'bin-narrow',
+    name: 'Media Bin as Icons',
+    size: 'sm',
+    toggle: true,
+    pressed: mediaBinNarrow(),
+    descOn:
+      'The bin is a column of icons: hover a file for its name, drag or double-click it as usual. Press to open ' +
+      'it out.',
+    descOff: 'Fold the bin to a column of icons, so the inspector gets the room.',
+    onToggle: () => run('media.toggleNarrow'),
+  });
+  registerUi('mediaNarrow', key);
+  store.subscribe(() => {
+    const pressed = String(mediaBinNarrow());
+    if (key.getAttribute('aria-pressed') === pressed) return;
+    key.setAttribute('aria-pressed', pressed);
+    kit.refreshTip(key);
+  });
+  return key;
+}
+
+function offered({ action }: BinKey): boolean {
+  return isOffered(action);
+}
+
+function element<K extends 'div' | 'button' | 'span'>(tag: K, className: string): HTMLElementTagNameMap[K] {
+  return Object.assign(document.createElement(tag), { className: className.trim() });
+}

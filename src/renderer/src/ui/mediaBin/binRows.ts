@@ -1,0 +1,78 @@
+import type { CaptionFile } from '#shared/types/captions';
+import type { MediaAsset, MediaKind } from '#shared/types/project';
+import { formatDuration, plural } from '#shared/words';
+import { fw } from '../../faywick/fw';
+import { uiEl } from '../../faywick/uiRegistry';
+import { isMissing } from '../../project/missingMedia';
+
+const KIND_ICON: Readonly<Record<MediaKind, string>> = {
+  video: 'media-video',
+  audio: 'media-audio',
+  image: 'media-image',
+};
+
+/** Parts the figures of a row's second line; none of the browser's own blanks would stay three. */
+const GAP = '\u00a0\u00a0\u00a0';
+
+export function buildAssetRow(asset: MediaAsset): HTMLElement {
+  const { id, name, path, width, height } = asset;
+  const missing = isMissing(id);
+  const size = width && height ? `${GAP}${width} x ${height}` : '';
+  const lines = [formatDuration(asset.durationSec) + size];
+  if (asset.captions?.length) lines.push('CC');
+  const row = buildRow(asset.title ? 'media-title' : KIND_ICON[asset.kind], name, lines);
+  row.dataset.assetId = id;
+  row.draggable = true;
+  row.classList.toggle('media-item--missing', missing);
+  fw()?.attachTip(row, {
+    name,
+    desc: missing
+      ? `Missing: ${path} is not there any more. Right-click and pick Locate to relink it.`
+      : `${path}. Double-click to add it to the end of the timeline, or drag it onto a track. Right-click for more.`,
+  });
+  return row;
+}
+
+export function buildCaptionFileItem({ id, name, path, cues }: CaptionFile): HTMLElement {
+  const length = formatDuration(cues.at(-1)?.endSec ?? 0);
+  const row = buildRow('media-captions', name, [`${plural(cues.length, 'line')}${GAP}${length}`]);
+  row.dataset.captionFileId = id;
+  row.classList.add('media-item--captions');
+  fw()?.attachTip(row, { name, desc: `${path}. Captions timed to the edit. Right-click for more.` });
+  return row;
+}
+
+function buildRow(iconName: string, name: string, lines: readonly string[]): HTMLElement {
+  const row = document.createElement('div');
+  row.className = 'media-item';
+  row.role = 'listitem';
+  row.tabIndex = 0;
+  row.innerHTML = fw()?.icon(iconName) ?? '';
+  const words = document.createElement('div');
+  words.className = 'media-item__words';
+  words.append(line('media-item__name', name), ...lines.map((text) => line('media-item__facts', text)));
+  row.append(words);
+  return row;
+}
+
+function line(className: string, text: string): HTMLElement {
+  const element = document.createElement('div');
+  element.className = className;
+  element.textContent = text;
+  return element;
+}
+
+/** The rows of media, by their ids. */
+export function assetRows(list: ParentNode): Map<string, HTMLElement> {
+  const rows = list.querySelectorAll<HTMLElement>('[data-asset-id]');
+  return new Map([...rows].map((row) => [row.dataset.assetId ?? '', row]));
+}
+
+export function binRow(assetId: string): HTMLElement | null {
+  const bin = uiEl('mediaBin');
+  return (bin && assetRows(bin).get(assetId)) ?? null;
+}
+
+export function lastBinRow(): Element | null {
+  return uiEl('mediaBin')?.querySelector('.media-item:last-of-type') ?? null;
+}

@@ -1,0 +1,137 @@
+import './mediaBin.css';
+import { fw } from '../../faywick/fw';
+import { registerUi, uiEl } from '../../faywick/uiRegistry';
+import type { Run } from '../../input/actions/dispatcher';
+import { ASSET_DRAG_TYPE } from '../../project/dropFiles';
+import { isMissing } from '../../project/missingMedia';
+import type { ProjectStore } from '../../state/projectStore';
+import { buildMediaBinKeys, buildMediaNarrowKey, buildMediaStartKeys } from './binKeys';
+import { buildAssetRow, buildCaptionFileItem } from './binRows';
+import { showCaptionFileMenu } from './menus';
+import { mediaBinNarrow } from './narrow';
+import { paintMediaUsage } from './usage';
+
+/** The panel with the project's media and caption files. */
+export class MediaBinView {
+  /** Opens the menu of a medium at a place in the window. */
+  onItemMenu: (assetId: string, x: number, y: number) => void = () => {};
+  readonly #root: HTMLElement;
+  readonly #store: ProjectStore;
+  readonly #well = document.createElement('div');
+  readonly #list = document.createElement('div');
+  /** While the edit plays, the store tells of nothing but the playhead. */
+  #drawnEdit = -1;
+  /** The rows on screen by what they show. */
+  #rows: ReadonlyMap<string, HTMLElement> = new Map();
+
+  constructor(root: HTMLElement, store: ProjectStore, run: Run) {
+    this.#root = root;
+    this.#store = store;
+    root.classList.add('media-bin');
+    root.append(this.#buildHead(run), buildMediaBinKeys(run), this.#buildWell(run));
+    this.#listen();
+    store.subscribe(() => {
+      if (store.editCount !== this.#drawnEdit) this.render();
+    });
+    this.render();
+  }
+
+  render(): void {
+    this.#drawnEdit = this.#store.editCount;
+    this.#root.classList.toggle('is-narrow', mediaBinNarrow());
+    this.#updateRows();
+    paintMediaUsage(this.#list, this.#store);
+  }
+
+  #buildHead(run: Run): HTMLElement {
+    const head = document.createElement('div');
+    head.className = 'media-head';
+    const label = document.createElement('h2');
+    label.className = 'fw-h';
+    label.textContent = 'Media';
+    head.append(label, buildMediaNarrowKey(this.#store, run) ?? '');
+    return head;
+  }
+
+  #buildWell(run: Run): HTMLElement {
+    const bezel = document.createElement('div');
+    bezel.className = 'fw-bezel media-bezel';
+    this.#well.className = 'fw-well media-well';
+    this.#list.className = 'media-list';
+    this.#list.role = 'list';
+    this.#well.append(buildMediaStartKeys(run), this.#list);
+    bezel.append(this.#well);
+    registerUi('mediaBin', this.#well);
+    return bezel;
+  }
+
+  /** Rows that stay the same stay in place: one may be in the user's hand while others come and go. */
+  #updateRows(): void {
+    const { assets, captionFiles } = this.#store.project;
+    const rows = new Map<string, HTMLElement>();
+    const keep = (content: readonly unknown[], build: () => HTMLElement) => {
+      const key = content.join(':');
+      rows.set(key, this.#rows.get(key) ?? build());
+    };
+    for (const asset of assets) {
+      const { id, name, path, durationSec, width, height, captions } = asset;
+      keep([id, name, path, isMissing(id), durationSec, width, height, captions?.length], () =>
+        buildAssetRow(asset),
+      );
+    }
+    for (const file of captionFiles) keep([file.id, file.cues.length], () => buildCaptionFileItem(file));
+
+    for (const [key, row] of this.#rows) {
+      if (rows.has(key)) continue;
+      fw()?.hideTip();
+      row.remove();
+    }
+    this.#rows = rows;
+    [...rows.values()].forEach((row, index) => {
+      const there = this.#list.children[index] ?? null;
+      if (there !== row) this.#list.insertBefore(row, there);
+    });
+    this.#showEmpty(rows.size === 0);
+  }
+
+  #showEmpty(isEmpty: boolean): void {
+    this.#well.classList.toggle('is-empty', isEmpty);
+    // The small storyboard key wears the colours of the big one as long as that one shows.
+    for (const look of ['fw-ikey--gateway', 'media-key--board']) {
+      uiEl('storyboardNew')?.classList.toggle(look, isEmpty);
+    }
+  }
+
+  #listen(): void {
+    const list = this.#list;
+    list.addEventListener('dblclick', ({ target }) => this.#append(rowAt(target)));
+    list.addEventListener('keydown', (event) => {
+      if (event.code !== 'Enter') return;
+      event.stopPropagation();
+      this.#append(rowAt(event.target));
+    });
+    list.addEventListener('dragstart', ({ target, dataTransfer }) => {
+      const { assetId } = rowAt(target);
+      fw()?.hideTip();
+      if (!assetId || !dataTransfer) return;
+      dataTransfer.setData(ASSET_DRAG_TYPE, assetId);
+      dataTransfer.effectAllowed = 'copy';
+    });
+    list.addEventListener('contextmenu', ({ target, clientX, clientY }) => {
+      const { assetId, captionFileId } = rowAt(target);
+      fw()?.hideTip();
+      if (assetId) this.onItemMenu(assetId, clientX, clientY);
+      else if (captionFileId) showCaptionFileMenu(this.#store, captionFileId, clientX, clientY);
+    });
+  }
+
+  #append({ assetId }: DOMStringMap): void {
+    if (assetId) this.#store.appendAssetToTimeline(assetId);
+  }
+}
+
+/** What the row under an event stands for. */
+function rowAt(target: EventTarget | null): DOMStringMap {
+  const row = target instanceof Element ? target.closest<HTMLElement>('.media-item') : null;
+  return row?.dataset ?? {};
+}

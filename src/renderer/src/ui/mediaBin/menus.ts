@@ -1,0 +1,104 @@
+import { plural } from '#shared/words';
+import { ask } from '../../project/ask';
+import { isMissing } from '../../project/missingMedia';
+import { locateAsset } from '../../project/relink';
+import { removeCaptionFile } from '../../state/ops/captionFiles';
+import { ports } from '../../state/ports';
+import type { ProjectStore } from '../../state/projectStore';
+import type { TimelineView } from '../../state/timelineView';
+import { showContextMenu } from '../menus/contextMenu';
+import type { MenuItem } from '../menus/menuItems';
+
+/** What the bin asks of the timeline on screen. */
+export interface BinTimeline extends Pick<TimelineView, 'danger'> {
+  /** Scrolls until the track shows. */
+  revealTrackContent(trackId: string): void;
+}
+
+export function showMediaItemMenu(
+  store: ProjectStore,
+  timeline: BinTimeline,
+  assetId: string,
+  x: number,
+  y: number,
+): void {
+  const asset = store.getAsset(assetId);
+  if (!asset) return;
+  const { name } = asset;
+  const findFile: MenuItem = isMissing(assetId)
+    ? { icon: 'media-relink', label: `Locate ${name}...`, onPick: () => void locateAsset(store, assetId) }
+    : revealItem(() => void showAssetInFolder(store, assetId));
+  showContextMenu(
+    [findFile, 'divider', removeItem(name, () => requestRemoveAsset(store, timeline, assetId))],
+    {
+      x,
+      y,
+    },
+  );
+}
+
+export function showCaptionFileMenu(store: ProjectStore, fileId: string, x: number, y: number): void {
+  const file = store.project.captionFiles.find(({ id }) => id === fileId);
+  if (!file) return;
+  const { name, path } = file;
+  const remove = () => {
+    if (!removeCaptionFile(store, fileId)) return;
+    ports.feedback.status(`Removed ${name} from the project. The file on disk is untouched.`);
+  };
+  const reveal = () => void ports.main.revealFile(path).catch(() => {});
+  showContextMenu([revealItem(reveal), 'divider', removeItem(name, remove)], { x, y });
+}
+
+function revealItem(onPick: () => void): MenuItem {
+  const manager = ports.main.platform === 'darwin' ? 'Finder' : 'Explorer';
+  return { icon: 'export-reveal', label: `Show In ${manager}`, onPick };
+}
+
+function removeItem(name: string, onPick: () => void): MenuItem {
+  return { icon: 'delete-clip', label: `Remove ${name} From Project`, danger: true, onPick };
+}
+
+export async function showAssetInFolder(store: ProjectStore, assetId: string): Promise<void> {
+  const asset = store.getAsset(assetId);
+  if (!asset) return;
+  const { name, path } = asset;
+  const { feedback, main } = ports;
+  try {
+    await main.revealFile(path);
+    feedback.status(`Showing ${name} in its folder.`);
+  } catch {
+    feedback.refuse(
+      feedback.uiEl('mediaBin'),
+      `Show: could not open the folder of ${name}. The file may have moved.`,
+    );
+  }
+}
+
+/** Asks first when clips on the timeline would go along. */
+export async function requestRemoveAsset(
+  store: ProjectStore,
+  timeline: BinTimeline,
+  assetId: string,
+): Promise<void> {
+  const asset = store.getAsset(assetId);
+  if (!asset) return;
+  const { name } = asset;
+  const clips = store.project.clips.filter((clip) => clip.assetId === assetId);
+  if (clips[0]) {
+    timeline.revealTrackContent(clips[0].trackId);
+    timeline.danger.mark(clips.map(({ id }) => id));
+    const answer = await ask({
+      question: `Remove ${name}\nand its ${plural(clips.length, 'clip')} on the timeline?`,
+      info:
+        'The media leaves the project and every clip made from it, marked in red, leaves the timeline. The file ' +
+        'on disk is not touched. Undo brings them back.',
+      destructiveLabel: 'Remove',
+    });
+    timeline.danger.stop();
+    if (answer !== 'destructive') return;
+  }
+  if (!store.removeAsset(assetId)) return;
+  const { feedback } = ports;
+  feedback.complete(feedback.uiEl('mediaBin'), null, 'settle');
+  feedback.status(`Removed ${name} from the project. Undo brings it back; the file is not touched.`);
+}

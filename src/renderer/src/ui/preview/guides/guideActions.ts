@@ -1,0 +1,65 @@
+import { plural } from '#shared/words';
+import type { Actions } from '../../../input/actions/dispatcher';
+import { guidesEditing, guidesVisible, setGuidesEditing, setGuidesVisible } from '../../../state/guidesView';
+import { addGuide } from '../../../state/ops/guideOps';
+import { ports, type UiTarget } from '../../../state/ports';
+import type { ProjectStore } from '../../../state/projectStore';
+import { removeGuidesWithFlash } from './removeGuides';
+
+export const guideActions: Actions = {
+  'guides.toggleVisible': ({ store }) => toggleVisible(store),
+  'guides.toggleEdit': ({ store }) => toggleEditing(store),
+  'guides.addHorizontal': ({ store }) => add(store, 'h'),
+  'guides.addVertical': ({ store }) => add(store, 'v'),
+  'guides.clear': ({ store }) => clear(store),
+};
+
+function toggleVisible(store: ProjectStore): void {
+  setGuidesVisible(!guidesVisible());
+  store.notify();
+  answer(
+    'guidesVisible',
+    guidesVisible() ? 'Guides shown.' : 'Guides hidden. They are kept; show them again any time.',
+  );
+}
+
+function toggleEditing(store: ProjectStore): void {
+  setGuidesEditing(!guidesEditing());
+  store.notify();
+  answer('guidesEdit', editingWords(store));
+}
+
+function editingWords({ project }: ProjectStore): string {
+  if (!guidesEditing()) return 'Guide editing off. The picture drags freely under the guides.';
+  return project.guides.length === 0
+    ? 'Editing guides. Add one with the horizontal or vertical guide key.'
+    : 'Editing guides: drag to move, drag off the picture or Ctrl+click to remove.';
+}
+
+function add(store: ProjectStore, axis: 'h' | 'v'): void {
+  setGuidesEditing(true);
+  store.editGuides((guides) => addGuide(guides, axis) !== null);
+  const isLevel = axis === 'h';
+  answer(
+    isLevel ? 'guideAddH' : 'guideAddV',
+    `Added a ${isLevel ? 'horizontal' : 'vertical'} guide. Drag it into place.`,
+  );
+}
+
+function clear(store: ProjectStore): void {
+  const { feedback } = ports;
+  const ids = store.project.guides.map(({ id }) => id);
+  if (ids.length === 0) {
+    feedback.refuse(feedback.uiEl('guidesClear'), 'Clear Guides: there are no guides.');
+    return;
+  }
+  void removeGuidesWithFlash(store, ids);
+  feedback.complete();
+  feedback.status(`Removed ${plural(ids.length, 'guide')}.`);
+}
+
+function answer(control: UiTarget, words: string): void {
+  const { feedback } = ports;
+  feedback.complete(feedback.uiEl(control), 'fw-pop');
+  feedback.status(words);
+}

@@ -1,0 +1,35 @@
+import { motionOf } from '#shared/compose/clipPicture';
+import { upcomingPictureClips } from '#shared/compose/pictureLayers';
+import { motionImage } from '../../../motion/motionImages';
+import { HighlightLayer } from './highlightLayer';
+import { type Display, LOOK_AHEAD_SEC, type Moment, type StackedPicture } from './moment';
+
+/** The pictures under the playhead that the program draws itself, a layer for each. */
+export class DrawnPictures {
+  readonly #root: HTMLElement;
+  readonly #layers = new Map<string, HighlightLayer>();
+
+  constructor(root: HTMLElement) {
+    this.#root = root;
+  }
+
+  render(pictures: readonly StackedPicture[], moment: Moment, display: Display): void {
+    const { index, sec, rate, selectedClipIds } = moment;
+    const gone = new Set(this.#layers.keys());
+    for (const { picture, level } of pictures) {
+      const { id } = picture.clip;
+      const layer = this.#layers.get(id) ?? new HighlightLayer(this.#root);
+      this.#layers.set(id, layer);
+      gone.delete(id);
+      const isBoxShown = rate === 0 && selectedClipIds.includes(id);
+      layer.show(picture, level, sec, index.project.canvas, display, isBoxShown);
+    }
+    for (const id of gone) {
+      this.#layers.get(id)?.dispose();
+      this.#layers.delete(id);
+    }
+    for (const { clip, asset } of upcomingPictureClips(index.project, sec, LOOK_AHEAD_SEC, index)) {
+      if (motionOf(clip, asset)) motionImage(asset);
+    }
+  }
+}

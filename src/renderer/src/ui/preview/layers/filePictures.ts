@@ -1,0 +1,109 @@
+import { isDrawnClip } from '#shared/compose/clipPicture';
+import { heldSourceSec, type UpcomingPicture, upcomingPictureClips } from '#shared/compose/pictureLayers';
+import type { Clip, MediaAsset } from '#shared/types/project';
+import { type Display, LOOK_AHEAD_SEC, type Moment, type StackedPicture } from './moment';
+import { PreviewLayer } from './previewLayer';
+
+/** The pictures from files under the playhead, a layer for each, and the players of those that come next. */
+export class FilePictures {
+  readonly #root: HTMLElement;
+  readonly #layers = new Map<string, PreviewLayer>();
+  #moment: Moment | null = null;
+  /** How often the edit has started over: a clip at both its end and its start has a player for each. */
+  #lap = 0;
+  #shown = new Set<PreviewLayer>();
+  #primed = new Set<PreviewLayer>();
+
+  constructor(root: HTMLElement) {
+    this.#root = root;
+  }
+
+  render(pictures: readonly StackedPicture[], moment: Moment, display: Display): void {
+    if (moment.rate > 0 && moment.sec === 0 && this.#moment?.sec !== 0) this.#lap += 1;
+    this.#moment = moment;
+    this.#handOver(pictures);
+    this.#shown = new Set();
+    for (const { picture, level } of pictures) {
+      const layer = this.#layerFor(picture.clip, picture.asset);
+      layer.show(picture, level, display, moment);
+      this.#shown.add(layer);
+    }
+    this.#prepare();
+  }
+
+  /**
+   * A jump to another clip of the same file goes on in the player that is on screen, which is there sooner than a
+   * new one: dragging the playhead over cuts is as quick as within a clip.
+   */
+  #handOver(pictures: readonly StackedPicture[]): void {
+    const wanted = new Set(pictures.map(({ picture }) => this.#idOf(picture.clip)));
+    for (const { picture } of pictures) {
+      const { clip, asset } = picture;
+      const id = this.#idOf(clip);
+      if (this.#layers.has(id)) continue;
+      for (const [oldId, layer] of this.#layers) {
+        if (wanted.has(oldId) || !layer.isSeen || layer.path !== asset.path) continue;
+        this.#layers.delete(oldId);
+        this.#layers.set(id, layer);
+        break;
+      }
+    }
+  }
+
+  /** Gets ready what comes next, and lets go of what is over. */
+  #prepare(): void {
+    if (!this.#moment) return;
+    const { index, sec, rate, startsOverAtSec } = this.#moment;
+    const aheadSec = LOOK_AHEAD_SEC * Math.max(1, rate);
+    this.#primed = new Set();
+    this.#prime(upcomingPictureClips(index.project, sec, aheadSec, index), this.#lap);
+    if (startsOverAtSec !== null && sec + aheadSec > startsOverAtSec) {
+      const afterStartSec = sec + aheadSec - startsOverAtSec;
+      this.#prime(upcomingPictureClips(index.project, -0.001, afterStartSec, index), this.#lap + 1);
+    }
+    this.#sweep();
+  }
+
+  #prime(upcoming: readonly UpcomingPicture[], lap: number): void {
+    // While the playhead is dragged, players that may be needed next would slow down the one that is looked at.
+    const isBusy = this.#moment?.rate === 0 && ![...this.#shown].every(({ isSettled }) => isSettled);
+    for (const { clip, asset, window } of upcoming) {
+      if (isDrawnClip(clip, asset) || (isBusy && !this.#layers.has(this.#idOf(clip, lap)))) continue;
+      const layer = this.#layerFor(clip, asset, lap);
+      layer.prime(asset, heldSourceSec(clip, asset, window.startSec));
+      this.#primed.add(layer);
+    }
+  }
+
+  /** What was on screen stays until all that takes its place is there: nothing flashes in between. */
+  #sweep(): void {
+    const isComplete = [...this.#shown].every(({ isSeen }) => isSeen);
+    for (const [id, layer] of this.#layers) {
+      if (this.#shown.has(layer)) continue;
+      if (layer.isSeen && !isComplete) {
+        layer.stepBack();
+      } else if (this.#primed.has(layer)) {
+        layer.hide();
+      } else {
+        layer.dispose();
+        this.#layers.delete(id);
+      }
+    }
+  }
+
+  #layerFor(clip: Clip, asset: MediaAsset, lap = this.#lap): PreviewLayer {
+    const id = this.#idOf(clip, lap);
+    const isImage = asset.kind === 'image';
+    let layer = this.#layers.get(id);
+    if (layer?.isImage !== isImage) {
+      layer?.dispose();
+      layer = new PreviewLayer(this.#root, isImage, () => this.#prepare());
+      this.#layers.set(id, layer);
+    }
+    return layer;
+  }
+
+  #idOf(clip: Clip, lap = this.#lap): string {
+    return `${lap} ${clip.id}`;
+  }
+}

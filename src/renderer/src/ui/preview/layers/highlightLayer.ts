@@ -1,0 +1,54 @@
+import type { PictureAt } from '#shared/compose/pictureLayers';
+import type { PlacedRect } from '#shared/compose/placeSource';
+import { screenBox } from '#shared/compose/screenBox';
+import type { Canvas } from '#shared/types/project';
+import { drawDrawnPicture } from '../../../drawn/drawnClip';
+import type { Display } from './moment';
+
+/** A picture that the program draws itself, on a surface as large as the frame. */
+export class HighlightLayer {
+  readonly #canvas = document.createElement('canvas');
+
+  constructor(parent: HTMLElement) {
+    this.#canvas.className = 'preview-layer highlight-layer';
+    parent.append(this.#canvas);
+  }
+
+  show(
+    picture: PictureAt,
+    level: number,
+    sec: number,
+    canvas: Canvas,
+    display: Display,
+    isBoxShown: boolean,
+  ): void {
+    const surface = this.#canvas;
+    const pxScale = display.scale * display.pixelRatio;
+    const width = Math.max(1, Math.round(canvas.width * pxScale));
+    const height = Math.max(1, Math.round(canvas.height * pxScale));
+    if (surface.width !== width || surface.height !== height) Object.assign(surface, { width, height });
+    surface.style.zIndex = String(level);
+    const ctx = surface.getContext('2d');
+    if (!ctx) return;
+    ctx.reset();
+    ctx.scale(pxScale, pxScale);
+    drawDrawnPicture(ctx, picture, sec, pxScale);
+    if (isBoxShown) drawBox(ctx, picture.rect, pxScale);
+  }
+
+  dispose(): void {
+    this.#canvas.remove();
+  }
+}
+
+/** Dashed in dark and light, so that it reads on any picture. */
+function drawBox(ctx: CanvasRenderingContext2D, rect: PlacedRect, pxScale: number): void {
+  const pixel = 1 / pxScale;
+  const { left, top, width, height } = screenBox(rect);
+  ctx.lineWidth = pixel;
+  ctx.setLineDash([5 * pixel, 4 * pixel]);
+  ctx.strokeStyle = 'rgba(0,0,0,.7)';
+  ctx.strokeRect(left + pixel, top + pixel, width, height);
+  ctx.strokeStyle = 'rgba(255,255,255,.85)';
+  ctx.strokeRect(left, top, width, height);
+}

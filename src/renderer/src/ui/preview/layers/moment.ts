@@ -1,0 +1,30 @@
+import type { PictureAt } from '#shared/compose/pictureLayers';
+import type { ClipIndex } from '#shared/project/clipIndex';
+
+/** Pictures are loaded this long before they come on screen. */
+export const LOOK_AHEAD_SEC = 1.5;
+
+/** What the preview shows: the edit, the playhead, and how time goes on from there. */
+export interface Moment {
+  readonly index: ClipIndex;
+  readonly sec: number;
+  /** The speed at which media play; 0 while pictures stand still. */
+  readonly rate: number;
+  /** Where playing goes on from the start of the edit; null where it does not. */
+  readonly startsOverAtSec: number | null;
+  readonly selectedClipIds: readonly string[];
+}
+
+/** The canvas on screen. */
+export interface Display {
+  /** Layout pixels for each canvas pixel. */
+  readonly scale: number;
+  /** Device pixels for each layout pixel. */
+  readonly pixelRatio: number;
+}
+
+export interface StackedPicture {
+  readonly picture: PictureAt;
+  /** 1 for the lowest. */
+  readonly level: number;
+}

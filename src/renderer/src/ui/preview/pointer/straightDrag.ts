@@ -1,0 +1,28 @@
+import { dragThresholdPx } from '../../../faywick/fw';
+import type { TimelineTool } from '../../timeline/tools/tool';
+
+interface StraightDrag {
+  /** How far the pointer has come from its press. */
+  onMove(dx: number, dy: number, event: PointerEvent): void;
+  /** Let go after a drag. */
+  onUp?(): void;
+  /** Last of all, however it ended. */
+  onEnd(): void;
+}
+
+/** A drag that begins once the pointer is far enough from its press, whichever way it went. */
+export function straightDrag(press: { x: number; y: number }, drag: StraightDrag): TimelineTool {
+  let hasBegun = false;
+  return {
+    onMove(x, y, event) {
+      const dx = x - press.x;
+      const dy = y - press.y;
+      hasBegun ||= Math.hypot(dx, dy) >= dragThresholdPx();
+      if (hasBegun) drag.onMove(dx, dy, event);
+    },
+    onUp() {
+      if (hasBegun) drag.onUp?.();
+    },
+    onEnd: () => drag.onEnd(),
+  };
+}

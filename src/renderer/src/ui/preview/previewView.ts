@@ -1,0 +1,91 @@
+import './preview.css';
+import { onMotionImageReady } from '../../motion/motionImages';
+import type { PlaybackClock } from '../../playback/playbackClock';
+import { autoWrap } from '../../playback/wrapMode';
+import type { ProjectStore } from '../../state/projectStore';
+import { PreviewCompositor } from './compositor';
+
+/** Free on every side of the frame, in layout pixels. */
+const MARGIN_PX = 12;
+
+/** The canvas with the picture under the playhead, as large as its panel lets it be. */
+export class PreviewView {
+  /** The panel's area around the frame. */
+  readonly stage: HTMLElement;
+  /** The canvas on screen; overlays go into it, over the pictures. */
+  readonly frame: HTMLElement;
+  /** Layout pixels for each canvas pixel. */
+  displayScale = 1;
+  readonly #store: ProjectStore;
+  readonly #clock: PlaybackClock;
+  readonly #compositor: PreviewCompositor;
+  #stageWidth = 0;
+  #stageHeight = 0;
+  /** The page's own, which layout pixels do not count. */
+  #zoom = 1;
+
+  constructor(root: HTMLElement, store: ProjectStore, clock: PlaybackClock) {
+    this.#store = store;
+    this.#clock = clock;
+    this.stage = document.createElement('div');
+    this.stage.className = 'preview-stage';
+    this.frame = document.createElement('div');
+    this.frame.className = 'preview-frame';
+    this.#compositor = new PreviewCompositor(this.frame);
+    this.stage.append(this.frame);
+    root.replaceChildren(this.stage);
+
+    // Its size is noted when it changes: asking at every display refresh would make the browser lay out the page.
+    new ResizeObserver(() => {
+      this.#measureStage();
+      this.render();
+    }).observe(this.stage);
+    store.subscribe(() => this.render());
+    clock.onStateChange(() => this.render());
+    onMotionImageReady(() => this.render());
+    this.#measureStage();
+    this.render();
+  }
+
+  render(): void {
+    this.#layOut();
+    const { playheadSec, selectedClipIds } = this.#store;
+    const { mediaRate, stopAtSec } = this.#clock;
+    const startsOver = mediaRate > 0 && stopAtSec === null && autoWrap();
+    const moment = {
+      index: this.#store.index(),
+      sec: playheadSec,
+      rate: mediaRate,
+      startsOverAtSec: startsOver ? this.#store.timelineDurationSec() : null,
+      selectedClipIds,
+    };
+    const pixelRatio = devicePixelRatio * this.#zoom;
+    this.#compositor.render(moment, { scale: this.displayScale, pixelRatio });
+  }
+
+  #measureStage(): void {
+    this.#stageWidth = this.stage.clientWidth;
+    this.#stageHeight = this.stage.clientHeight;
+    this.#zoom = this.stage.getBoundingClientRect().width / this.#stageWidth || 1;
+  }
+
+  #layOut(): void {
+    const { width, height, backgroundColor } = this.#store.project.canvas;
+    this.displayScale = frameScale(this.#stageWidth, this.#stageHeight, width, height);
+    const { style } = this.frame;
+    style.width = `${wholePixels(width * this.displayScale)}px`;
+    style.height = `${wholePixels(height * this.displayScale)}px`;
+    style.backgroundColor = backgroundColor;
+  }
+}
+
+/** What rounding left just below a whole number is that number. */
+function wholePixels(length: number): number {
+  return Math.floor(length + 1e-6);
+}
+
+/** The largest that fits into the stage with its margins. */
+export function frameScale(stageW: number, stageH: number, canvasW: number, canvasH: number): number {
+  const room = (length: number) => Math.max(1, length - 2 * MARGIN_PX);
+  return Math.min(room(stageW) / canvasW, room(stageH) / canvasH);
+}

@@ -1,0 +1,34 @@
+import './rows.css';
+import { complete, fw } from '../../faywick/fw';
+import type { ChoiceDef } from '../../state/appSettings';
+import { attachSegSlider } from '../layout/segSlider';
+import { buildRow, element } from './row';
+
+/** One of a few, each an icon, with what it decides beside it. */
+export class ChoiceRow {
+  readonly el: HTMLElement;
+  readonly #keys: readonly HTMLElement[];
+
+  constructor(def: ChoiceDef, value: string, onPick: (value: string) => void) {
+    const setting = element('div', 'setting-row__choice');
+    this.el = buildRow(def, setting, null);
+    const choice = fw()?.iconSeg({
+      ...{ name: def.name, value, options: def.options },
+      onPick: (picked) => {
+        onPick(picked);
+        complete(setting);
+      },
+    });
+    this.#keys = [...(choice?.querySelectorAll('button') ?? [])];
+    if (!choice) return;
+    attachSegSlider(choice);
+    setting.append(choice);
+  }
+
+  show(value: string): void {
+    for (const key of this.#keys) {
+      const pressed = String(key.dataset.value === value);
+      if (key.getAttribute('aria-pressed') !== pressed) key.setAttribute('aria-pressed', pressed);
+    }
+  }
+}

@@ -1,0 +1,64 @@
+import { status } from '../../faywick/fw';
+import {
+  CHOICE_DEFS,
+  type ChoiceDef,
+  type ChoiceId,
+  type ChoiceValue,
+  formatSetting,
+  SETTING_DEFS,
+  type SettingDef,
+  type SettingId,
+} from '../../state/appSettings';
+import { appChoice, appSetting, setAppChoice, setAppSetting } from '../../state/appSettingsStore';
+import type { ProjectStore } from '../../state/projectStore';
+import { stripFrame } from '../stripFrame';
+import { ChoiceRow } from './choiceRow';
+import { element } from './row';
+import { SettingRow } from './settingRow';
+
+/** The page of the user's preferences. */
+export class SettingsView {
+  readonly el: HTMLElement;
+  readonly #store: ProjectStore;
+  readonly #settings: readonly { readonly id: SettingId; readonly row: SettingRow }[];
+  readonly #choices: readonly { readonly id: ChoiceId; readonly row: ChoiceRow }[];
+
+  constructor(store: ProjectStore) {
+    this.#store = store;
+    this.#settings = SETTING_DEFS.map((def) => ({
+      id: def.id,
+      row: new SettingRow(def, appSetting(def.id), (value) => this.#set(def.id, def, value)),
+    }));
+    this.#choices = CHOICE_DEFS.map((def) => ({
+      id: def.id,
+      row: new ChoiceRow(def, appChoice(def.id), (value) => this.#choose(def.id, def, value)),
+    }));
+    const rows = element('div', 'setting-rows');
+    rows.append(...[...this.#settings, ...this.#choices].map(({ row }) => row.el));
+    this.el = stripFrame('Settings', 'settings-frame', rows).frame;
+    store.subscribe(() => this.#follow());
+  }
+
+  /** The page has come on screen. */
+  shown(): void {
+    for (const { id, row } of this.#settings) row.show(appSetting(id));
+    for (const { id, row } of this.#choices) row.show(appChoice(id));
+  }
+
+  #follow(): void {
+    for (const { id, row } of this.#settings) row.sync(appSetting(id));
+    for (const { id, row } of this.#choices) row.show(appChoice(id));
+  }
+
+  #set(id: SettingId, def: SettingDef, value: number): void {
+    if (!setAppSetting(id, value)) return;
+    status(`${def.name}: ${formatSetting(def, appSetting(id))}${def.unit}.`);
+    this.#store.notify();
+  }
+
+  #choose(id: ChoiceId, { name, options }: ChoiceDef, value: string): void {
+    if (!setAppChoice(id, value as ChoiceValue<ChoiceId>)) return;
+    status(`${name}: ${options.find((option) => option.value === value)?.name}.`);
+    this.#store.notify();
+  }
+}

@@ -1,0 +1,97 @@
+import { isTrackVisible } from '#shared/project/tracks';
+import { TIME_EPS } from '#shared/types/project';
+import { type Tile, type TileRow, visibleRows, visitClipsBetween } from '../clipRows';
+import { TimelineLayout, timeToX, xToTime } from '../layout';
+import { drawClipEvents } from './clipEvents';
+import { drawFilmstrips } from './filmstrip';
+import type { Picture } from './picture';
+import { drawSoundLines } from './soundLines';
+import { drawThumbnails } from './thumbnail';
+import { drawAnchors } from './tileAnchors';
+import { drawBodies } from './tileBodies';
+import { drawNames } from './tileNames';
+import { drawSelection } from './tileSelection';
+import { drawSounds } from './tileSounds';
+import { drawSpeeds } from './tileSpeeds';
+import { drawTransitions } from './tileTransitions';
+import { drawTrimHandles } from './trimHandles';
+
+/** Tiles of one row that lie beside each other, so that they can be drawn layer by layer, many at a time. */
+export interface TileRun {
+  readonly row: TileRow;
+  readonly tiles: readonly Tile[];
+  /** Among the runs of its row. */
+  readonly order: number;
+}
+
+export type TileLayer = (picture: Picture, run: TileRun) => void;
+
+/** Everything on the tiles joins here with one line. Each layer is drawn at the opacity of its track. */
+const TILE_LAYERS: readonly TileLayer[] = [
+  drawBodies,
+  drawSounds,
+  drawSoundLines,
+  drawFilmstrips,
+  drawThumbnails,
+  drawNames,
+  drawSpeeds,
+  drawTransitions,
+  drawClipEvents,
+  drawSelection,
+  drawAnchors,
+  drawTrimHandles,
+];
+
+const HIDDEN_ALPHA = 0.45;
+const MIN_TILE_PX = 2;
+/** Between touching clips. */
+const TILE_GAP_PX = 1;
+
+export function drawClips(picture: Picture): void {
+  const { ctx, height, store, viewport } = picture;
+  for (const row of visibleRows(store.project.tracks, viewport, height)) {
+    const alpha = isTrackVisible(row.track) ? 1 : HIDDEN_ALPHA;
+    for (const run of tileRuns(picture, row)) {
+      for (const drawLayer of TILE_LAYERS) {
+        resetPen(ctx, alpha);
+        drawLayer(picture, run);
+      }
+    }
+  }
+}
+
+/** What layers may leave changed. Saving the whole state takes longer than most of them take to draw. */
+function resetPen(ctx: CanvasRenderingContext2D, alpha: number): void {
+  ctx.globalAlpha = alpha;
+  ctx.shadowBlur = 0;
+  ctx.lineCap = 'butt';
+  ctx.textBaseline = 'alphabetic';
+  ctx.setLineDash([]);
+}
+
+/** While clips are dragged over others a later one covers an earlier one: each overlap begins a new run. */
+function tileRuns({ index, viewport, width, scale }: Picture, row: TileRow): TileRun[] {
+  const runs: { row: TileRow; tiles: Tile[]; order: number }[] = [];
+  let reachSec = Number.NEGATIVE_INFINITY;
+  const inView = {
+    startSec: xToTime(TimelineLayout.headerWidth, viewport),
+    endSec: xToTime(width, viewport),
+  };
+  visitClipsBetween(index, row.track.id, inView, (clip, endSec) => {
+    // On whole device pixels edges are sharp at every zoom.
+    const x = Math.round(timeToX(clip.timelineStartSec, viewport) * scale) / scale;
+    const right = Math.round(timeToX(endSec, viewport) * scale) / scale;
+    const tile: Tile = {
+      clip,
+      x,
+      width: Math.max(MIN_TILE_PX, right - x - TILE_GAP_PX),
+      top: row.top,
+      height: row.height,
+    };
+    const run = runs.at(-1);
+    if (run && clip.timelineStartSec >= reachSec - TIME_EPS) run.tiles.push(tile);
+    else runs.push({ row, tiles: [tile], order: runs.length });
+    reachSec = Math.max(reachSec, endSec);
+  });
+  return runs;
+}

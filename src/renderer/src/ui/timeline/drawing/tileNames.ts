@@ -1,0 +1,34 @@
+import type { Tile } from '../clipRows';
+import { TimelineLayout } from '../layout';
+import type { TileRun } from './clips';
+import type { Picture } from './picture';
+import { thumbnailWidth } from './thumbnail';
+
+const MIN_TILE_PX = 28;
+const MIN_NAME_PX = 8;
+const LEFT = 7;
+const TOP = 9;
+
+export function drawNames(picture: Picture, { row, tiles }: TileRun): void {
+  const named = tiles.filter(({ width }) => width > MIN_TILE_PX);
+  if (named.length === 0) return;
+  const { ctx, store, index, theme } = picture;
+  const selected = new Set(store.selectedClipIds);
+  ctx.font = `600 11px ${theme.fontUi}`;
+  ctx.textBaseline = 'top';
+  for (const tile of named) {
+    const { clip, x, width } = tile;
+    const asset = index.asset(clip.assetId);
+    if (!asset) continue;
+    const left = nameLeft(picture, tile);
+    ctx.fillStyle = selected.has(clip.id) ? theme.text : theme.textMid;
+    ctx.fillText(asset.name, left, row.top + TOP, Math.max(MIN_NAME_PX, x + width - left - 6));
+  }
+}
+
+/** Texts stay in view while their clip's start is scrolled under the headers, and clear of its thumbnail. */
+export function nameLeft({ index }: Picture, tile: Tile): number {
+  const asset = index.asset(tile.clip.assetId);
+  const thumbnailPx = asset?.storyboard ? thumbnailWidth(asset, tile) : 0;
+  return Math.max(tile.x, TimelineLayout.headerWidth) + LEFT + thumbnailPx;
+}

@@ -1,0 +1,152 @@
+import { pointIn } from '#desktop/page/zoom';
+import { pickEvent } from '../../state/pickedEvent';
+import { type ClipHit, hitTest, plainHitTest, type TimelineHit } from './hits/hitTest';
+import { markerAtRulerPoint } from './hits/markers';
+import { openMarkerNameEditor } from './markerName';
+import type { FadeHandle, TimelineOverlay } from './overlay';
+import type { TimelineView } from './timelineView';
+import { DragLoop } from './tools/dragLoop';
+import type { Cursor, Press, TimelineTool, ToolStarter } from './tools/tool';
+import { CLIP_TOOLS, FIRST_TOOLS } from './tools/tools';
+
+const PRIMARY_BUTTON = 0;
+const SECONDARY_BUTTON = 2;
+
+/** What a press would do shows before it: cursor and lit edges go by the same answer as the press. */
+export class PointerInput {
+  readonly #view: TimelineView;
+  readonly #surface: HTMLElement;
+  readonly #drag: DragLoop;
+
+  constructor(view: TimelineView, surface: HTMLElement) {
+    this.#view = view;
+    this.#surface = surface;
+    this.#drag = new DragLoop(
+      surface,
+      view.store,
+      (event) => pointIn(surface, event),
+      () => {
+        this.#setCursor('default');
+        view.requestRedraw();
+      },
+    );
+    surface.addEventListener('pointerdown', (event) => this.#press(event));
+    surface.addEventListener('pointermove', (event) => this.#hover(event));
+    surface.addEventListener('pointerleave', () => this.#leave());
+    surface.addEventListener('dblclick', (event) => this.#doubleClick(event));
+  }
+
+  /** While a tool is held the view does not follow the playhead. */
+  get isHeld(): boolean {
+    return this.#drag.isHeld;
+  }
+
+  #press(event: PointerEvent): void {
+    if (this.isHeld || (event.button !== PRIMARY_BUTTON && event.button !== SECONDARY_BUTTON)) return;
+    const { x, y } = pointIn(this.#surface, event);
+    const ctrl = event.ctrlKey || event.metaKey;
+    const hit = ctrl ? plainHitTest(this.#view, x, y) : hitTest(this.#view, x, y);
+    const press: Press = { timeline: this.#view, hit, x, y, sec: this.#view.timeAt(x), event, ctrl };
+    const tool = firstTool(FIRST_TOOLS, press) ?? this.#pressOnClips(press);
+    if (tool === null || tool === 'done') return;
+    if (tool.cursor) this.#setCursor(tool.cursor);
+    this.#drag.hold(tool, event);
+  }
+
+  #pressOnClips(press: Press): TimelineTool | 'done' | null {
+    pickEvent(null);
+    this.#view.requestRedraw();
+    return firstTool(CLIP_TOOLS, press);
+  }
+
+  #hover(event: PointerEvent): void {
+    if (this.isHeld) return;
+    const { x, y } = pointIn(this.#surface, event);
+    const hit = event.altKey ? null : hitTest(this.#view, x, y);
+    if (this.#view.scrollbar.setHot(hit?.zone === 'scrollbar')) this.#view.requestRedraw();
+    this.#light(hit);
+    this.#setCursor(hit ? cursorOver(hit) : 'grab');
+  }
+
+  #leave(): void {
+    if (this.#view.scrollbar.setHot(false)) this.#view.requestRedraw();
+    if (!this.isHeld) this.#light(null);
+  }
+
+  /** Lights the clip edge or the cross-fade handle that a press would take. */
+  #light(hit: TimelineHit | null): void {
+    const { overlay } = this.#view;
+    const trimEdge = hit && trimEdgeOf(hit);
+    const fadeEdge = hit?.zone === 'fadeHandle' ? hit.handle : null;
+    if (isSameEdge(trimEdge, overlay.trimEdge) && isSameHandle(fadeEdge, overlay.fadeEdge)) return;
+    Object.assign(overlay, { trimEdge, fadeEdge });
+    this.#view.requestRedraw();
+  }
+
+  #doubleClick(event: MouseEvent): void {
+    if (event.altKey) return;
+    const { store, onOpenStoryboard } = this.#view;
+    const { x, y } = pointIn(this.#surface, event);
+    const marker = markerAtRulerPoint(store.project.markers, x, y, this.#view.viewport);
+    if (marker) {
+      openMarkerNameEditor(this.#view, marker.id);
+      return;
+    }
+    const hit = plainHitTest(this.#view, x, y);
+    if (!('clip' in hit)) return;
+    const asset = store.getAsset(hit.clip.assetId);
+    if (asset?.storyboard && onOpenStoryboard) {
+      store.selectClip(hit.clip.id);
+      onOpenStoryboard(asset.id);
+    } else {
+      store.selectRelated(hit.clip.id);
+    }
+  }
+
+  #setCursor(cursor: Cursor): void {
+    this.#surface.style.cursor = cursor;
+  }
+}
+
+function firstTool(starters: readonly ToolStarter[], press: Press): TimelineTool | 'done' | null {
+  for (const start of starters) {
+    const tool = start(press);
+    if (tool) return tool;
+  }
+  return null;
+}
+
+function cursorOver(hit: TimelineHit): Cursor {
+  switch (hit.zone) {
+    case 'rowEdge':
+    case 'soundLine':
+      return 'ns-resize';
+    case 'header':
+      return hit.track ? 'grab' : 'default';
+    case 'fadeHandle':
+      return 'ew-resize';
+    case 'clipEvent':
+      return hit.part === 'body' ? 'grab' : 'ew-resize';
+    case 'leftEdge':
+    case 'rightEdge':
+      return hit.track.locked ? 'default' : 'ew-resize';
+    case 'body':
+      return hit.track.locked ? 'default' : 'grab';
+    default:
+      return 'default';
+  }
+}
+
+function trimEdgeOf(hit: TimelineHit): TimelineOverlay['trimEdge'] {
+  if (hit.zone !== 'leftEdge' && hit.zone !== 'rightEdge') return null;
+  const { clip, track, zone }: ClipHit = hit;
+  return track.locked ? null : { clipId: clip.id, edge: zone === 'leftEdge' ? 'left' : 'right' };
+}
+
+function isSameEdge(a: TimelineOverlay['trimEdge'], b: TimelineOverlay['trimEdge']): boolean {
+  return a?.clipId === b?.clipId && a?.edge === b?.edge;
+}
+
+function isSameHandle(a: FadeHandle | null, b: FadeHandle | null): boolean {
+  return a?.clipId === b?.clipId && a?.side === b?.side;
+}

@@ -1,0 +1,73 @@
+/**
+ * Two drawing surfaces that fill an element, one over the other: the ground and the marks that move on it. They
+ * are as fine as the screen, whatever the page's zoom, and cleared and drawn whole.
+ */
+export class Surfaces {
+  readonly ground: CanvasRenderingContext2D;
+  readonly marks: CanvasRenderingContext2D;
+  /** The element's size in layout pixels. */
+  width = 0;
+  height = 0;
+  /** Device pixels in a layout pixel. */
+  scale = 1;
+  readonly #root: HTMLElement;
+  #pixelRatio = devicePixelRatio;
+
+  constructor(root: HTMLElement, onLost: () => void, onResized: () => void) {
+    this.#root = root;
+    this.ground = addSurface(root, onLost);
+    this.marks = addSurface(root, onLost);
+    this.#resize();
+    new ResizeObserver(([entry]) => {
+      this.#resize(entry?.devicePixelContentBoxSize[0]);
+      onResized();
+    }).observe(this.marks.canvas, { box: 'device-pixel-content-box' });
+  }
+
+  /** The one on top, which gets the pointer. */
+  get top(): HTMLCanvasElement {
+    return this.marks.canvas;
+  }
+
+  /** Follows a change of the screen that left the element's size alone; answers whether there was one. */
+  followScreen(): boolean {
+    if (devicePixelRatio === this.#pixelRatio) return false;
+    this.#resize();
+    return true;
+  }
+
+  /** An empty surface on which everything is laid out in layout pixels. */
+  clear(surface: CanvasRenderingContext2D): void {
+    surface.setTransform(this.scale, 0, 0, this.scale, 0, 0);
+    surface.clearRect(0, 0, this.width, this.height);
+  }
+
+  #resize(covered?: ResizeObserverSize): void {
+    this.#pixelRatio = devicePixelRatio;
+    this.width = this.#root.clientWidth;
+    this.height = this.#root.clientHeight;
+    const box = this.top.getBoundingClientRect();
+    const deviceWidth = wholePixels(box.width * devicePixelRatio, covered?.inlineSize);
+    const deviceHeight = wholePixels(box.height * devicePixelRatio, covered?.blockSize);
+    this.scale = this.width > 0 ? deviceWidth / this.width : 1;
+    for (const { canvas } of [this.ground, this.marks]) {
+      canvas.width = deviceWidth;
+      canvas.height = deviceHeight;
+    }
+  }
+}
+
+/** The pixels that the browser says are covered, except on a pretended screen, where it counts the real one's. */
+function wholePixels(length: number, covered = length): number {
+  return Math.floor(Math.abs(covered - length) <= 1 ? covered : length);
+}
+
+function addSurface(root: HTMLElement, onLost: () => void): CanvasRenderingContext2D {
+  const canvas = document.createElement('canvas');
+  canvas.className = 'timeline-surface';
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('The timeline needs a drawing surface.');
+  canvas.addEventListener('contextrestored', onLost);
+  root.append(canvas);
+  return context;
+}

@@ -1,0 +1,301 @@
+import './timeline.css';
+import { pointIn } from '#desktop/page/zoom';
+import { onWrapModeChange, setFirstVisibleSource } from '../../playback/wrapMode';
+import type { ProjectStore } from '../../state/projectStore';
+import type { TimelineView as EditedTimeline, TimeRange } from '../../state/timelineView';
+import { onWaveformLoaded } from '../../state/waveforms';
+import { isWideLayout, onLayoutChange } from '../layout/canvasLayout';
+import { onFilmstripLoaded, onSpectrumLoaded, onThumbnailLoaded } from './drawing/clipMedia';
+import { DangerHighlight } from './drawing/danger';
+import { GROUND_LAYERS, MARK_LAYERS } from './drawing/layers';
+import { drawLayers, type Picture } from './drawing/picture';
+import { refreshTimelineTheme, timelineTheme } from './drawing/theme';
+import { TrackHeaderKeys } from './headerKeys';
+import {
+  lanesTop,
+  syncEmptyTracks,
+  TimelineLayout,
+  type TimelineViewport,
+  totalTracksHeight,
+  trackHeightOf,
+  trackTop,
+  xToTime,
+} from './layout';
+import { attachMarkerMenu } from './markerMenu';
+import {
+  FOLLOW_MARGIN_TICKS,
+  followScrollX,
+  MAX_PPS,
+  MIN_PPS,
+  minorTickSec,
+  pageJump,
+  rangeWellInView,
+  viewForRange,
+} from './navigation';
+import { emptyOverlay } from './overlay';
+import { PointerInput } from './pointerInput';
+import { TimelineScrollbar } from './scrollbar';
+import { SCROLLBAR_HEIGHT } from './scrollbarGeometry';
+import { Surfaces } from './surfaces';
+import { attachDropHandler } from './tools/drops';
+import type { TimelineContext } from './tools/tool';
+import { attachWheel } from './wheel';
+
+const { headerWidth, trackHeight, wideTrackHeight } = TimelineLayout;
+
+/**
+ * The window's timeline: what part of the edit is in view, and when it is drawn. It draws at most once per display
+ * refresh, and the clips only when something other than the playhead has changed.
+ */
+export class TimelineView implements EditedTimeline, TimelineContext {
+  readonly element: HTMLElement;
+  readonly store: ProjectStore;
+  readonly viewport: TimelineViewport = {
+    scrollX: 0,
+    scrollY: 0,
+    pixelsPerSecond: 80,
+    newTrackRows: true,
+    emptyTracks: new Set(),
+  };
+  readonly overlay = emptyOverlay();
+  readonly scrollbar: TimelineScrollbar;
+  readonly danger: DangerHighlight;
+  /** Set at start-up. */
+  onDeleteTrack: ((trackId: string) => void) | null = null;
+  onOpenStoryboard: ((assetId: string) => void) | null = null;
+  readonly #surfaces: Surfaces;
+  readonly #pointer: PointerInput;
+  readonly #headerKeys: TrackHeaderKeys;
+  #isRedrawQueued = false;
+  #isGroundStale = true;
+  #drawnEditCount = -1;
+  #lastPlayheadSec = 0;
+
+  constructor(root: HTMLElement, store: ProjectStore) {
+    this.element = root;
+    this.store = store;
+    const redraw = () => this.requestRedraw();
+    this.#surfaces = new Surfaces(root, redraw, () => {
+      this.#isGroundStale = true;
+      this.#draw();
+    });
+    this.scrollbar = new TimelineScrollbar(store, this.viewport, redraw);
+    setFirstVisibleSource(() => this.viewport.scrollX);
+    this.danger = new DangerHighlight(store, () => this.requestMarks());
+    this.#pointer = new PointerInput(this, this.#surfaces.top);
+    attachWheel(this, this.#surfaces.top);
+    attachMarkerMenu(this, this.#surfaces.top);
+    this.#headerKeys = new TrackHeaderKeys(this, this.#surfaces.top);
+    attachDropHandler(root, store, this.viewport, (event) => pointIn(root, event));
+
+    onWrapModeChange(redraw);
+    onLayoutChange((isWide) => this.#followLayout(isWide));
+    this.#followLayout(isWideLayout());
+    store.subscribe(() => this.#followStore());
+    this.#followStore();
+    for (const onLoaded of [onWaveformLoaded, onSpectrumLoaded, onFilmstripLoaded, onThumbnailLoaded]) {
+      onLoaded(redraw);
+    }
+    this.refreshTheme();
+    void document.fonts.ready.then(redraw);
+  }
+
+  get width(): number {
+    return this.#surfaces.width;
+  }
+
+  get height(): number {
+    return this.#surfaces.height;
+  }
+
+  // Moving the view
+
+  /** Without an anchor the middle of the lanes stays where it is. */
+  zoomBy(factor: number, anchorX = headerWidth + this.#lanesWidth / 2): void {
+    const { viewport } = this;
+    const anchorSec = xToTime(anchorX, viewport);
+    viewport.pixelsPerSecond = Math.min(MAX_PPS, Math.max(MIN_PPS, viewport.pixelsPerSecond * factor));
+    this.#scrollTo(anchorSec - (anchorX - headerWidth) / viewport.pixelsPerSecond);
+    this.requestRedraw();
+  }
+
+  showRange(startSec: number, endSec: number): void {
+    if (rangeWellInView(startSec, endSec, this.viewport, this.#lanesWidth)) return;
+    const { pixelsPerSecond, scrollX } = viewForRange(startSec, endSec, this.#lanesWidth, MIN_PPS, MAX_PPS);
+    this.viewport.pixelsPerSecond = pixelsPerSecond;
+    this.#scrollTo(scrollX);
+    this.requestRedraw();
+  }
+
+  visibleRange(): TimeRange {
+    const { scrollX } = this.viewport;
+    return { startSec: scrollX, endSec: scrollX + this.#visibleSec };
+  }
+
+  shiftView(deltaSec: number): void {
+    this.#scrollTo(this.viewport.scrollX + deltaSec);
+    this.#isGroundStale = true;
+  }
+
+  scrollTimeBy(px: number): void {
+    this.#scrollTo(this.viewport.scrollX + px / this.viewport.pixelsPerSecond);
+    this.requestRedraw();
+  }
+
+  scrollRowsBy(px: number): void {
+    this.#scrollRowsTo(this.viewport.scrollY + px);
+    this.requestRedraw();
+  }
+
+  /** Moves the playhead and the view together by what is in view. */
+  pagePlayhead(forward: boolean): void {
+    const { store, viewport } = this;
+    const next = pageJump(
+      store.playheadSec,
+      viewport.scrollX,
+      this.#visibleSec,
+      store.timelineDurationSec(),
+      forward,
+    );
+    this.#scrollTo(next.scrollX);
+    this.requestRedraw();
+    store.setPlayhead(next.playheadSec);
+  }
+
+  /** Brings the track's first clip into view. */
+  revealTrackContent(trackId: string): void {
+    const { store, viewport } = this;
+    const { tracks } = store.project;
+    const at = tracks.findIndex(({ id }) => id === trackId);
+    const first = store.clipsOnTrack(trackId)[0];
+    if (at < 0 || !first) return;
+    const startSec = first.timelineStartSec;
+    if (startSec < viewport.scrollX || startSec > viewport.scrollX + 0.9 * this.#visibleSec) {
+      viewport.scrollX = Math.max(0, startSec - 0.1 * this.#visibleSec);
+    }
+    const laneTop = trackTop(tracks, at, viewport) + viewport.scrollY - lanesTop(viewport);
+    const laneBottom = laneTop + trackHeightOf(trackId, viewport);
+    if (laneTop < viewport.scrollY || laneBottom > viewport.scrollY + this.#rowsHeight) {
+      this.#scrollRowsTo(laneTop - trackHeight);
+    }
+    this.requestRedraw();
+  }
+
+  clampScroll(): void {
+    this.scrollbar.clampScroll(this.width);
+  }
+
+  maxScrollY(): number {
+    return Math.max(0, totalTracksHeight(this.store.project.tracks, this.viewport) - this.#rowsHeight);
+  }
+
+  timeAt(x: number): number {
+    return xToTime(x, this.viewport);
+  }
+
+  // Drawing
+
+  flashAt(sec: number): void {
+    const isRunning = this.overlay.flash !== null;
+    this.overlay.flash = { sec, startMs: performance.now() };
+    const goOn = () => {
+      this.requestMarks();
+      if (this.overlay.flash) requestAnimationFrame(goOn);
+    };
+    if (!isRunning) goOn();
+  }
+
+  refreshTheme(): void {
+    refreshTimelineTheme();
+    this.requestRedraw();
+  }
+
+  /** Draws everything anew at the next display refresh. */
+  requestRedraw(): void {
+    this.#isGroundStale = true;
+    this.requestMarks();
+  }
+
+  /** Draws only what lies over the clips anew. */
+  requestMarks(): void {
+    if (this.#isRedrawQueued) return;
+    this.#isRedrawQueued = true;
+    requestAnimationFrame(() => {
+      this.#isRedrawQueued = false;
+      this.#draw();
+    });
+  }
+
+  #draw(): void {
+    const { store, viewport, overlay, danger, scrollbar } = this;
+    const surfaces = this.#surfaces;
+    if (surfaces.followScreen()) this.#isGroundStale = true;
+    this.#scrollRowsTo(viewport.scrollY);
+    this.#followPlayhead();
+    const picture = (ctx: CanvasRenderingContext2D): Picture => ({
+      ...{ ctx, store, viewport, overlay, danger, scrollbar, index: store.index(), theme: timelineTheme() },
+      ...{ width: surfaces.width, height: surfaces.height, scale: surfaces.scale },
+    });
+    if (this.#isGroundStale) {
+      this.#isGroundStale = false;
+      surfaces.clear(surfaces.ground);
+      drawLayers(picture(surfaces.ground), GROUND_LAYERS);
+      this.#headerKeys.layout();
+    }
+    surfaces.clear(surfaces.marks);
+    drawLayers(picture(surfaces.marks), MARK_LAYERS);
+  }
+
+  #followStore(): void {
+    const { store } = this;
+    if (store.editCount === this.#drawnEditCount) {
+      this.requestMarks();
+      return;
+    }
+    this.#drawnEditCount = store.editCount;
+    syncEmptyTracks(store.project.tracks, store, this.viewport);
+    this.requestRedraw();
+  }
+
+  /** Only a playhead that moves is followed: a view that was moved away from a still one stays there. */
+  #followPlayhead(): void {
+    const { playheadSec } = this.store;
+    if (playheadSec === this.#lastPlayheadSec) return;
+    this.#lastPlayheadSec = playheadSec;
+    if (this.#pointer.isHeld) return;
+    const { scrollX, pixelsPerSecond } = this.viewport;
+    const marginSec = FOLLOW_MARGIN_TICKS * minorTickSec(pixelsPerSecond);
+    const next = followScrollX(playheadSec, scrollX, this.#visibleSec, marginSec);
+    if (next === null) return;
+    this.#scrollTo(next);
+    this.#isGroundStale = true;
+  }
+
+  #followLayout(isWide: boolean): void {
+    if (isWide) this.viewport.defaultTrackHeight = wideTrackHeight;
+    else delete this.viewport.defaultTrackHeight;
+    this.requestRedraw();
+  }
+
+  #scrollTo(sec: number): void {
+    this.viewport.scrollX = Math.max(0, sec);
+    this.clampScroll();
+  }
+
+  #scrollRowsTo(px: number): void {
+    this.viewport.scrollY = Math.min(this.maxScrollY(), Math.max(0, px));
+  }
+
+  get #lanesWidth(): number {
+    return this.width - headerWidth;
+  }
+
+  get #visibleSec(): number {
+    return Math.max(0, this.#lanesWidth) / this.viewport.pixelsPerSecond;
+  }
+
+  /** The room for the rows between the strips and the scrollbar. */
+  get #rowsHeight(): number {
+    return this.height - lanesTop(this.viewport) - SCROLLBAR_HEIGHT;
+  }
+}

@@ -1,0 +1,136 @@
+import { dragThresholdPx } from '../../../faywick/fw';
+import type { ProjectStore } from '../../../state/projectStore';
+import type { TimelineTool } from './tool';
+
+interface Held {
+  readonly tool: TimelineTool;
+  readonly startX: number;
+  readonly startY: number;
+  /** Undo, redo and loading put another document in its place, which ends every drag. */
+  readonly project: object;
+  readonly stepBefore: number | null;
+  readonly release: AbortController;
+  last: PointerEvent;
+  hasStarted: boolean;
+}
+
+/**
+ * Holds the one tool from its press to its end: the release of any button, Escape, a lost pointer, or a document
+ * that was undone under it. Only Escape takes back what the drag did.
+ */
+export class DragLoop {
+  readonly #surface: HTMLElement;
+  readonly #store: ProjectStore;
+  readonly #toLocal: (event: PointerEvent) => { x: number; y: number };
+  readonly #onEnd: () => void;
+  #held: Held | null = null;
+
+  constructor(
+    surface: HTMLElement,
+    store: ProjectStore,
+    toLocal: (event: PointerEvent) => { x: number; y: number },
+    onEnd: () => void,
+  ) {
+    this.#surface = surface;
+    this.#store = store;
+    this.#toLocal = toLocal;
+    this.#onEnd = onEnd;
+  }
+
+  get isHeld(): boolean {
+    return this.#held !== null;
+  }
+
+  hold(tool: TimelineTool, press: PointerEvent): void {
+    const { x, y } = this.#toLocal(press);
+    const release = new AbortController();
+    const { project, history } = this.#store;
+    this.#held = {
+      ...{ tool, release, project, startX: x, startY: y, last: press, hasStarted: false },
+      stepBefore: history.openStep,
+    };
+    this.#surface.setPointerCapture(press.pointerId);
+    const { signal } = release;
+    this.#surface.addEventListener('pointermove', (event) => this.#move(event), { signal });
+    for (const type of ['pointerup', 'pointercancel', 'lostpointercapture'] as const) {
+      this.#surface.addEventListener(type, (event) => this.#letGo(event), { signal });
+    }
+    window.addEventListener('keydown', (event) => this.#key(event), { signal, capture: true });
+    signal.addEventListener(
+      'abort',
+      this.#store.subscribe(() => {
+        if (this.#store.project !== project) this.#end();
+      }),
+    );
+  }
+
+  #move(event: PointerEvent): void {
+    const held = this.#held;
+    if (!held) return;
+    const hasLetGo = (held.last.buttons & ~event.buttons) !== 0;
+    held.last = event;
+    if (hasLetGo) {
+      this.#letGo(event);
+      return;
+    }
+    const { x, y } = this.#toLocal(event);
+    if (!held.hasStarted) {
+      if (!isDrag(held, x, y)) return;
+      held.hasStarted = true;
+      held.tool.onStart?.();
+    }
+    held.tool.onMove(x, y, event);
+  }
+
+  /** A lost pointer has no place of its own: the drag ends where it last was. */
+  #letGo(event: PointerEvent): void {
+    const held = this.#held;
+    if (!held) return;
+    const at = event.type === 'pointerup' || event.type === 'pointermove' ? event : held.last;
+    const { x, y } = this.#toLocal(at);
+    this.#held = null;
+    held.release.abort();
+    if (held.hasStarted) held.tool.onUp?.(x, y, at);
+    else held.tool.onClick?.(x, y, at);
+    this.#finish(held);
+  }
+
+  #key(event: KeyboardEvent): void {
+    if (event.key !== 'Escape' || !this.#held) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    const held = this.#held;
+    this.#held = null;
+    held.release.abort();
+    const { history } = this.#store;
+    if (history.openStep !== null && history.openStep !== held.stepBefore) {
+      this.#store.undo();
+      history.redoStack.pop();
+    }
+    held.tool.onCancel?.();
+    this.#finish(held);
+  }
+
+  #end(): void {
+    const held = this.#held;
+    if (!held) return;
+    this.#held = null;
+    held.release.abort();
+    this.#finish(held);
+  }
+
+  #finish(held: Held): void {
+    held.tool.onEnd?.();
+    if (this.#surface.hasPointerCapture(held.last.pointerId)) {
+      this.#surface.releasePointerCapture(held.last.pointerId);
+    }
+    this.#onEnd();
+  }
+}
+
+function isDrag({ tool, startX, startY }: Held, x: number, y: number): boolean {
+  if (!tool.threshold) return true;
+  const along = { x: Math.abs(x - startX), y: Math.abs(y - startY) };
+  const travelPx = tool.threshold === 'any' ? Math.max(along.x, along.y) : along[tool.threshold];
+  return travelPx >= dragThresholdPx();
+}

@@ -1,0 +1,57 @@
+import { eventEndSec, findClip } from '#shared/project/clips';
+import { formatTimecode, shortNumber } from '#shared/words';
+import { status } from '../../../faywick/fw';
+import { slideEvent, stretchEvent } from '../../../state/ops/eventCommands';
+import { findEvent } from '../../../state/ops/eventEdits';
+import { pickEvent } from '../../../state/pickedEvent';
+import type { ProjectStore } from '../../../state/projectStore';
+import type { TimelineTool, ToolStarter } from './tool';
+
+/** On the band of a clip's event: picks the event. A drag slides it by its body or moves one of its ends. */
+export const startEventDrag: ToolStarter = ({ timeline, hit, x: startX }) => {
+  if (hit.zone !== 'clipEvent') return null;
+  const { store, viewport } = timeline;
+  const { event, part } = hit;
+  const clipId = hit.clip.id;
+  const fromSec = part === 'end' ? eventEndSec(event) : event.atSec;
+  pickEvent({ clipId, eventId: event.id });
+  if (store.selectedClipIds.includes(clipId)) store.notify();
+  else store.selectClip(clipId);
+  status(describeEvent(store, clipId, event.id));
+  return {
+    cursor: part === 'body' ? 'grabbing' : 'ew-resize',
+    threshold: 'x',
+    onMove(x) {
+      const clip = findClip(store.project, clipId);
+      if (!clip) return;
+      const startSec = clip.timelineStartSec;
+      const pointerSec = startSec + fromSec + (x - startX) / viewport.pixelsPerSecond;
+      const toSec = store.snapToFrame(pointerSec) - startSec;
+      store.gesture.run('clip event', (newUndoStep) =>
+        part === 'body'
+          ? slideEvent(store, clipId, event.id, toSec, newUndoStep)
+          : stretchEvent(store, clipId, event.id, part, toSec, newUndoStep),
+      );
+    },
+    onUp() {
+      const description = describeEvent(store, clipId, event.id);
+      if (description) status(description);
+    },
+    onEnd() {
+      store.gesture.end();
+    },
+  } satisfies TimelineTool;
+};
+
+/** Nothing once the event is gone. */
+function describeEvent(store: ProjectStore, clipId: string, eventId: string): string {
+  const clip = findClip(store.project, clipId);
+  const event = clip && findEvent(clip, eventId);
+  if (!event) return '';
+  const at = formatTimecode(clip.timelineStartSec + event.atSec, store.project.canvas.fps);
+  const placement = `scale ${Math.round(event.scale * 100)}%, position ${Math.round(event.x)}, ${Math.round(event.y)}`;
+  return (
+    `Event at ${at}, ${shortNumber(event.durSec)} s: ${placement}. ` +
+    'Drag to slide it, drag an end to change its length, Delete to remove it.'
+  );
+}

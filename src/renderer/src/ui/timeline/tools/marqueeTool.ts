@@ -1,0 +1,91 @@
+import { combineSelection, expandLinked, type SelectionMode } from '../../../state/selection';
+import { trackHeightOf, trackTop, xToTime } from '../layout';
+import type { Box } from '../overlay';
+import type { Press, TimelineContext, TimelineTool, ToolStarter } from './tool';
+
+/** With Ctrl anywhere on the lanes, also on clips. */
+export const startToggleMarquee: ToolStarter = (press) => {
+  const { hit, ctrl } = press;
+  if (!ctrl || !('clip' in hit || hit.zone === 'empty')) return null;
+  return new MarqueeTool(press, 'toggle', 'clip' in hit ? hit.clip.id : null);
+};
+
+/** Where the lanes are empty. */
+export const startMarquee: ToolStarter = (press) =>
+  press.hit.zone === 'empty' ? new MarqueeTool(press, press.event.shiftKey ? 'add' : 'replace') : null;
+
+/** Selects the clips that a box touches, with their partners. Those that the box leaves again are let go. */
+class MarqueeTool implements TimelineTool {
+  readonly cursor = 'crosshair';
+  readonly threshold = 'any';
+  readonly #press: Press;
+  readonly #mode: SelectionMode;
+  readonly #pressedClipId: string | null;
+  readonly #selectedBefore: readonly string[];
+
+  constructor(press: Press, mode: SelectionMode, pressedClipId: string | null = null) {
+    this.#press = press;
+    this.#mode = mode;
+    this.#pressedClipId = pressedClipId;
+    this.#selectedBefore = press.timeline.store.selectedClipIds;
+  }
+
+  onMove(x: number, y: number): void {
+    const { timeline, x: startX, y: startY } = this.#press;
+    const box = { x1: startX, y1: startY, x2: x, y2: y };
+    timeline.overlay.marquee = box;
+    timeline.requestRedraw();
+    this.#pick(clipsInBox(timeline, box));
+  }
+
+  onClick(): void {
+    const { timeline, sec } = this.#press;
+    if (this.#pressedClipId !== null) {
+      this.#pick([this.#pressedClipId]);
+      return;
+    }
+    if (this.#mode === 'replace') timeline.store.selectClip(null);
+    timeline.store.setPlayhead(sec);
+  }
+
+  onCancel(): void {
+    this.#select([...this.#selectedBefore]);
+  }
+
+  onEnd(): void {
+    this.#press.timeline.overlay.marquee = null;
+  }
+
+  #pick(clipIds: readonly string[]): void {
+    const picked = expandLinked(this.#press.timeline.store.project, clipIds);
+    this.#select(combineSelection(this.#selectedBefore, picked, this.#mode));
+  }
+
+  #select(clipIds: string[]): void {
+    const { store } = this.#press.timeline;
+    const { selectedClipIds } = store;
+    if (clipIds.length === selectedClipIds.length && clipIds.every((id, at) => id === selectedClipIds[at])) {
+      return;
+    }
+    store.selectedClipIds = clipIds;
+    store.dropVanishedClips();
+    store.notify();
+  }
+}
+
+function clipsInBox({ store, viewport }: TimelineContext, { x1, y1, x2, y2 }: Box): string[] {
+  const { tracks, clips } = store.project;
+  const index = store.index();
+  const fromSec = xToTime(Math.min(x1, x2), viewport);
+  const toSec = xToTime(Math.max(x1, x2), viewport);
+  return tracks.flatMap((track, at) => {
+    const top = trackTop(tracks, at, viewport);
+    if (top > Math.max(y1, y2) || top + trackHeightOf(track.id, viewport) < Math.min(y1, y2)) return [];
+    return clips
+      .filter(
+        (clip) =>
+          clip.trackId === track.id && clip.timelineStartSec <= toSec && index.endSec(clip) >= fromSec,
+      )
+      .map(({ id }) => id);
+  });
+}

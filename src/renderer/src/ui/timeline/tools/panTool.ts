@@ -1,0 +1,18 @@
+import type { TimelineTool, ToolStarter } from './tool';
+
+const SECONDARY_BUTTON = 2;
+
+/** The view follows the pointer like a sheet of paper. */
+export const startPan: ToolStarter = ({ timeline, x, y, event }) => {
+  if (event.button !== SECONDARY_BUTTON && !event.altKey) return null;
+  const { viewport } = timeline;
+  const { scrollX, scrollY } = viewport;
+  return {
+    cursor: 'grabbing',
+    onMove(toX, toY) {
+      viewport.scrollX = Math.max(0, scrollX - (toX - x) / viewport.pixelsPerSecond);
+      viewport.scrollY = Math.min(timeline.maxScrollY(), Math.max(0, scrollY - (toY - y)));
+      timeline.requestRedraw();
+    },
+  } satisfies TimelineTool;
+};

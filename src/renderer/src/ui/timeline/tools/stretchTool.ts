@@ -1,0 +1,108 @@
+import { findClip } from '#shared/project/clips';
+import { frameSec } from '#shared/project/time';
+import { clipDurationSec } from '#shared/speed/clipTime';
+import type { Clip } from '#shared/types/project';
+import { shortNumber } from '#shared/words';
+import { bump, status } from '../../../faywick/fw';
+import { type StretchRange, stretchBlocker, stretchRange, stretchToEnd } from '../../../state/ops/stretchOps';
+import { expandLinked } from '../../../state/selection';
+import { DragStep } from './dragStep';
+import { collectSnapPoints, type SnapPoint, snapEdge } from './snapping';
+import type { Press, TimelineContext, TimelineTool, ToolStarter } from './tool';
+import { PAST_STOP_PX, trimOf } from './trimTool';
+import { valueLabelAt } from './valueLabel';
+
+/** With Ctrl on the right end of a clip. Stills have no speed to change: they are trimmed. */
+export const startStretch: ToolStarter = (press) => {
+  const { hit, timeline, event, ctrl } = press;
+  if (!ctrl || hit.zone !== 'rightEdge' || hit.track.locked) return null;
+  const { store } = timeline;
+  store.selectClip(hit.clip.id, event.shiftKey);
+  if (store.getAsset(hit.clip.assetId)?.kind === 'image') return trimOf(press, hit.clip, 'right') ?? 'done';
+  return stretchOf(press, hit.clip);
+};
+
+function stretchOf({ timeline, x }: Press, clip: Clip): TimelineTool | 'done' {
+  const { project } = timeline.store;
+  const clipIds = expandLinked(project, [clip.id]);
+  const blocker = stretchBlocker(project, clipIds);
+  const range = blocker
+    ? { refused: blocker }
+    : stretchRange(project, clip, clipIds, frameSec(project.canvas.fps));
+  if (!('refused' in range)) return new StretchTool(timeline, clip, clipIds, range, x);
+  bump(range.refused);
+  return 'done';
+}
+
+/** Changes the speed of a clip and its partners so that it ends at the pointer. */
+class StretchTool implements TimelineTool {
+  readonly threshold = 'x';
+  readonly #timeline: TimelineContext;
+  readonly #clipId: string;
+  readonly #clipIds: readonly string[];
+  readonly #range: StretchRange;
+  readonly #startX: number;
+  readonly #startEndSec: number;
+  readonly #snapPoints: readonly SnapPoint[];
+  readonly #step: DragStep;
+  #speed: number;
+  #hasTold = false;
+
+  constructor(
+    timeline: TimelineContext,
+    clip: Clip,
+    clipIds: readonly string[],
+    range: StretchRange,
+    startX: number,
+  ) {
+    const { store } = timeline;
+    this.#timeline = timeline;
+    this.#clipId = clip.id;
+    this.#clipIds = clipIds;
+    this.#range = range;
+    this.#startX = startX;
+    this.#startEndSec = store.index().endSec(clip);
+    this.#snapPoints = collectSnapPoints(store, clipIds);
+    this.#step = new DragStep(store);
+    this.#speed = clip.speed;
+  }
+
+  onStart(): void {
+    this.#step.open();
+  }
+
+  onMove(x: number, y: number): void {
+    if (!this.#step.isNewest) return;
+    const { store, viewport, overlay } = this.#timeline;
+    const { minEnd, maxEnd } = this.#range;
+    const pointerSec = this.#startEndSec + (x - this.#startX) / viewport.pixelsPerSecond;
+    const wantedSec = snapEdge(this.#timeline, pointerSec, this.#snapPoints);
+    this.#tellStop(wantedSec);
+    const endSec = Math.min(maxEnd, Math.max(minEnd, wantedSec));
+    const speed = stretchToEnd(store.project, this.#clipId, this.#clipIds, endSec);
+    const clip = findClip(store.project, this.#clipId);
+    if (speed === null || !clip) return;
+    this.#speed = speed;
+    overlay.trimDrag = { clipIds: this.#clipIds, edge: 'right', atFileEdge: false };
+    const length = clipDurationSec(clip).toFixed(2);
+    overlay.lineLabel = valueLabelAt(x, y, `${shortNumber(speed)}x | ${length} s`);
+    store.notify();
+  }
+
+  onUp(): void {
+    status(`Stretched: speed ${shortNumber(this.#speed)}x.`);
+  }
+
+  onEnd(): void {
+    Object.assign(this.#timeline.overlay, { snapLineSec: null, trimDrag: null, lineLabel: null });
+  }
+
+  #tellStop(wantedSec: number): void {
+    const { minEnd, maxEnd, minWhy, maxWhy } = this.#range;
+    const slackSec = PAST_STOP_PX / this.#timeline.viewport.pixelsPerSecond;
+    const isPast = wantedSec > maxEnd + slackSec || wantedSec < minEnd - slackSec;
+    if (this.#hasTold || !isPast) return;
+    this.#hasTold = true;
+    bump(wantedSec > maxEnd ? maxWhy : minWhy);
+  }
+}

@@ -1,0 +1,63 @@
+import type { ProjectStore } from '../../../state/projectStore';
+import type { TimelineHit } from '../hits/hitTest';
+import type { TimelineViewport } from '../layout';
+import type { TimelineOverlay } from '../overlay';
+import type { TimelineScrollbar } from '../scrollbar';
+
+export type Cursor = 'default' | 'grab' | 'grabbing' | 'ew-resize' | 'ns-resize' | 'crosshair';
+
+/** What tools work with: the edit, the view of it, and what is drawn while they run. */
+export interface TimelineContext {
+  readonly store: ProjectStore;
+  readonly viewport: TimelineViewport;
+  readonly overlay: TimelineOverlay;
+  readonly scrollbar: TimelineScrollbar;
+  /** The surface, in layout pixels. */
+  readonly width: number;
+  readonly height: number;
+  /** Keeps the view within the edit after a tool has scrolled it. */
+  clampScroll(): void;
+  maxScrollY(): number;
+  /** For changes of the view and the overlay; the store's notifications redraw by themselves. */
+  requestRedraw(): void;
+}
+
+/** A press on the timeline, in surface pixels. */
+export interface Press {
+  readonly timeline: TimelineContext;
+  /** With Ctrl held only clips count, not the handles, events and lines on them. */
+  readonly hit: TimelineHit;
+  readonly x: number;
+  readonly y: number;
+  /** The time under the press. */
+  readonly sec: number;
+  readonly event: PointerEvent;
+  /** Ctrl, or Cmd on a Mac. */
+  readonly ctrl: boolean;
+}
+
+/**
+ * What a held pointer does. The drag loop calls it: a tool never listens to the pointer itself. It works from what
+ * it noted at the press, not from the last move, and looks clips up by id on every move.
+ */
+export interface TimelineTool {
+  /** While held; without one the cursor stays as it was over the pressed place. */
+  readonly cursor?: Cursor;
+  /** The way the pointer has to go before the press is a drag; without one the first move is. */
+  readonly threshold?: 'x' | 'y' | 'any';
+  /** The press has become a drag; the first move follows. */
+  onStart?(): void;
+  /** The point may lie outside the surface. */
+  onMove(x: number, y: number, event: PointerEvent): void;
+  /** Let go after a drag. */
+  onUp?(x: number, y: number, event: PointerEvent): void;
+  /** Let go without one. */
+  onClick?(x: number, y: number, event: PointerEvent): void;
+  /** Given up with Escape. The document is put back already; this is for the rest, such as the selection. */
+  onCancel?(): void;
+  /** Last of all, however it ended. */
+  onEnd?(): void;
+}
+
+/** Answers the tool for a press that is its own, "done" when the press itself was all, else null. */
+export type ToolStarter = (press: Press) => TimelineTool | 'done' | null;

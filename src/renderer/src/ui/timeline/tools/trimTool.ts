@@ -1,0 +1,76 @@
+import { type Clip, TIME_EPS } from '#shared/types/project';
+import { bump } from '../../../faywick/fw';
+import { beginTrim, pastStop, type Trim, trimTo } from '../../../state/ops/trimOps';
+import type { ClipEdge } from '../overlay';
+import { DragStep } from './dragStep';
+import { collectSnapPoints, type SnapPoint, snapEdge } from './snapping';
+import type { Press, TimelineContext, TimelineTool, ToolStarter } from './tool';
+
+/** How far past a stop the pointer goes before the reason is told. */
+export const PAST_STOP_PX = 6;
+
+/** On either end of a clip. */
+export const startTrim: ToolStarter = (press) => {
+  const { hit, timeline, event } = press;
+  if ((hit.zone !== 'leftEdge' && hit.zone !== 'rightEdge') || hit.track.locked) return null;
+  timeline.store.selectClip(hit.clip.id, event.shiftKey);
+  return trimOf(press, hit.clip, hit.zone === 'leftEdge' ? 'left' : 'right');
+};
+
+export function trimOf({ timeline, x }: Press, clip: Clip, edge: ClipEdge): TimelineTool | null {
+  const { store } = timeline;
+  const trim = beginTrim(store.project, clip.id, edge === 'left' ? 'start' : 'end');
+  const edgeSec = edge === 'left' ? clip.timelineStartSec : store.index().endSec(clip);
+  return trim && new TrimTool(timeline, trim, edge, { x, sec: edgeSec });
+}
+
+/** Moves one end of a clip, with the partners that end there too, as far as their neighbours and files allow. */
+class TrimTool implements TimelineTool {
+  readonly threshold = 'x';
+  readonly #timeline: TimelineContext;
+  readonly #trim: Trim;
+  readonly #edge: ClipEdge;
+  readonly #clipIds: readonly string[];
+  /** Where the pointer and the end were at the press. */
+  readonly #from: { readonly x: number; readonly sec: number };
+  readonly #snapPoints: readonly SnapPoint[];
+  readonly #step: DragStep;
+  #hasTold = false;
+
+  constructor(timeline: TimelineContext, trim: Trim, edge: ClipEdge, from: { x: number; sec: number }) {
+    const { store } = timeline;
+    const clipIds = trim.clips.map(({ id }) => id);
+    this.#timeline = timeline;
+    this.#trim = trim;
+    this.#edge = edge;
+    this.#clipIds = clipIds;
+    this.#from = from;
+    this.#snapPoints = collectSnapPoints(store, clipIds);
+    this.#step = new DragStep(store);
+  }
+
+  onStart(): void {
+    this.#step.open();
+  }
+
+  onMove(x: number): void {
+    if (!this.#step.isNewest) return;
+    const { store, viewport, overlay } = this.#timeline;
+    const { stop } = this.#trim;
+    const pointerSec = this.#from.sec + (x - this.#from.x) / viewport.pixelsPerSecond;
+    const wantedSec = snapEdge(this.#timeline, pointerSec, this.#snapPoints);
+    const pastPx = pastStop(this.#trim, wantedSec) * viewport.pixelsPerSecond;
+    if (!this.#hasTold && pastPx > PAST_STOP_PX && stop.why) {
+      this.#hasTold = true;
+      bump(stop.why);
+    }
+    const sec = trimTo(store.project, this.#trim, wantedSec);
+    const atFileEdge = stop.isFile && Math.abs(sec - stop.sec) <= TIME_EPS;
+    overlay.trimDrag = { clipIds: this.#clipIds, edge: this.#edge, atFileEdge };
+    store.notify();
+  }
+
+  onEnd(): void {
+    Object.assign(this.#timeline.overlay, { snapLineSec: null, trimDrag: null });
+  }
+}

@@ -1,0 +1,86 @@
+import './toolbar.css';
+import type { Faywick } from '#faywick/kit';
+import { keysFor } from '#shared/actions/hotkeys';
+import { fw } from '../../faywick/fw';
+import { registerUi } from '../../faywick/uiRegistry';
+import { isOffered, type Run } from '../../input/actions/dispatcher';
+import type { ProjectStore } from '../../state/projectStore';
+import { eventStateLine } from './eventStateLine';
+import {
+  ADD_EVENT_DESC,
+  EDITING_KEYS,
+  OUTPUT_KEYS,
+  type ToolbarKey,
+  type ToolbarSections,
+} from './toolbarKeys';
+
+interface Switch {
+  readonly key: HTMLElement;
+  readonly isLit: (store: ProjectStore) => boolean;
+}
+
+/** The keys on the deck: those that edit on its left, those of the output on its right. */
+export class ToolbarView {
+  readonly #store: ProjectStore;
+  readonly #run: Run;
+  readonly #switches: Switch[] = [];
+
+  constructor(keysSlot: HTMLElement, outputSlot: HTMLElement, store: ProjectStore, run: Run) {
+    this.#store = store;
+    this.#run = run;
+    keysSlot.replaceChildren();
+    outputSlot.replaceChildren();
+    const kit = fw();
+    if (!kit) return;
+    keysSlot.append(...this.#buildSections(kit, EDITING_KEYS));
+    outputSlot.append(...this.#buildSections(kit, OUTPUT_KEYS));
+    store.subscribe(() => this.#showLit(kit));
+  }
+
+  #buildSections(kit: Faywick, sections: ToolbarSections): HTMLElement[] {
+    return sections.map((groups) => {
+      const section = div('fw-tsec');
+      for (const group of groups) {
+        const keys = group.filter(({ action }) => isOffered(action)).map((key) => this.#buildKey(kit, key));
+        if (keys.length > 0 && section.hasChildNodes()) section.append(div('fw-tsep'));
+        section.append(...keys);
+      }
+      return section;
+    });
+  }
+
+  #buildKey(kit: Faywick, { action, control, isLit, ...rest }: ToolbarKey): HTMLElement {
+    const key = kit.iconKey({
+      ...rest,
+      keys: keysFor(action, velloc.platform),
+      toggle: isLit !== undefined,
+      pressed: isLit?.(this.#store) ?? false,
+      onPress: () => this.#run(action),
+      onToggle: () => this.#run(action),
+    });
+    if (isLit) this.#switches.push({ key, isLit });
+    if (action === 'event.addAny')
+      kit.attachTip(key, () => ({ name: rest.name, desc: this.#addEventDesc() }));
+    registerUi(control, key);
+    return key;
+  }
+
+  #addEventDesc(): string {
+    const state = eventStateLine(this.#store);
+    return state ? `${ADD_EVENT_DESC} Now: ${state}` : ADD_EVENT_DESC;
+  }
+
+  /** Runs at every display refresh while the edit plays: it touches only a key whose state has changed. */
+  #showLit(kit: Faywick): void {
+    for (const { key, isLit } of this.#switches) {
+      const pressed = String(isLit(this.#store));
+      if (key.getAttribute('aria-pressed') === pressed) continue;
+      key.setAttribute('aria-pressed', pressed);
+      kit.refreshTip(key);
+    }
+  }
+}
+
+function div(className: string): HTMLElement {
+  return Object.assign(document.createElement('div'), { className });
+}

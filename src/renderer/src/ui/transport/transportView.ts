@@ -1,0 +1,124 @@
+import './transport.css';
+import type { IconOption } from '#faywick/iconDropdown';
+import type { Faywick } from '#faywick/kit';
+import type { ActionId } from '#shared/actions/actionIds';
+import { keysFor } from '#shared/actions/hotkeys';
+import { END_WRAP_SEC } from '#shared/compose/endWrap';
+import { formatTimecode } from '#shared/words';
+import { fw } from '../../faywick/fw';
+import { showSwitch } from '../../faywick/switchKey';
+import { registerUi } from '../../faywick/uiRegistry';
+import type { Run } from '../../input/actions/dispatcher';
+import type { PlaybackClock } from '../../playback/playbackClock';
+import { onWrapModeChange, type WrapMode, wrapMode } from '../../playback/wrapMode';
+import type { ProjectStore } from '../../state/projectStore';
+import { SegSlot } from '../inspector/segSlot';
+
+const WRAP_ACTION: Readonly<Record<WrapMode, ActionId>> = {
+  normal: 'playback.wrapNormal',
+  auto: 'playback.wrapAuto',
+  end: 'playback.wrapEnd',
+};
+
+const WRAP_OPTIONS: readonly IconOption<WrapMode>[] = [
+  {
+    ...{ value: 'normal', icon: 'wrap-normal', name: 'Normal' },
+    desc: 'Playing stops at the end. Play again starts from the start.',
+  },
+  {
+    ...{ value: 'auto', icon: 'auto-wrap', name: 'Auto Wrap' },
+    desc:
+      'Playing past the end starts again from the start, round and round until you pause. On when the app starts ' +
+      'and when a project is opened.',
+  },
+  {
+    ...{ value: 'end', icon: 'end-wrap', name: 'End Wrap' },
+    desc:
+      `The first ${END_WRAP_SEC} s of sound play again right after the end (faint on the timeline), then playback ` +
+      'stops, so you hear the end run into the start. Play again starts from the first time you can see on the ' +
+      'timeline: stay there and try the join until it is right.',
+  },
+];
+
+/** The deck's middle: play and step, the timecode, and what happens at the end. */
+export class TransportView {
+  readonly #store: ProjectStore;
+  readonly #clock: PlaybackClock;
+  readonly #timecode = document.createElement('div');
+  readonly #playKey: HTMLElement | null = null;
+  #shownText = '';
+
+  constructor(root: HTMLElement, store: ProjectStore, clock: PlaybackClock, run: Run) {
+    this.#store = store;
+    this.#clock = clock;
+    this.#timecode.className = 'fw-readout fw-readout--timecode';
+    const well = document.createElement('div');
+    well.className = 'fw-well transport__well';
+    well.append(this.#timecode);
+    registerUi('timecode', well);
+
+    root.replaceChildren(well);
+    const kit = fw();
+    if (kit) {
+      this.#playKey = playKey(kit, run);
+      const keys = document.createElement('div');
+      keys.className = 'fw-irow';
+      keys.append(
+        stepKey(kit, 'Previous Frame', 'frame-back', 'playhead.frameBack', run),
+        this.#playKey,
+        stepKey(kit, 'Next Frame', 'frame-forward', 'playhead.frameForward', run),
+      );
+      root.prepend(keys);
+      root.append(wrapChoice(run));
+    }
+    store.subscribe(() => this.#render());
+    clock.onStateChange(() => this.#render());
+    this.#render();
+  }
+
+  /** Runs at every display refresh while the edit plays: it touches only what has changed. */
+  #render(): void {
+    const { isPlaying } = this.#clock;
+    this.#showTime(formatTimecode(this.#store.playheadSec, this.#store.project.canvas.fps));
+    this.#timecode.classList.toggle('is-live', isPlaying);
+    if (this.#playKey) showSwitch(this.#playKey, isPlaying);
+  }
+
+  #showTime(text: string): void {
+    if (text === this.#shownText) return;
+    this.#shownText = text;
+    const kit = fw();
+    if (kit) kit.writeFigures(this.#timecode, text);
+    else this.#timecode.textContent = text;
+  }
+}
+
+function stepKey(kit: Faywick, name: string, icon: string, action: ActionId, run: Run): HTMLElement {
+  return kit.iconKey({
+    ...{ name, icon, size: 'sm' },
+    desc: `Step ${action === 'playhead.frameBack' ? 'back' : 'forward'} one frame. Shift steps a second.`,
+    keys: keysFor(action, velloc.platform),
+    onPress: () => run(action),
+  });
+}
+
+function playKey(kit: Faywick, run: Run): HTMLElement {
+  const key = kit.iconKey({
+    ...{ name: 'Playback', icon: 'play', size: 'sm', toggle: true },
+    descOn: 'Playing. Press to pause.',
+    descOff: 'Paused. Press to play from the playhead.',
+    keys: keysFor('playback.toggle', velloc.platform),
+    onToggle: () => run('playback.toggle'),
+  });
+  registerUi('play', key);
+  return key;
+}
+
+/** Menus and opened projects change the mode too. */
+function wrapChoice(run: Run): HTMLElement {
+  const choice = new SegSlot<WrapMode>('At the End', WRAP_OPTIONS, (picked) => run(WRAP_ACTION[picked]));
+  onWrapModeChange((mode) => choice.show(mode));
+  choice.show(wrapMode());
+  registerUi('wrapMode', choice.el);
+  return choice.el;
+}

@@ -1,0 +1,29 @@
+import { clampAmount } from '#shared/amounts';
+import { isRecord } from '#shared/checks';
+import { cleanColor } from '#shared/colors';
+import {
+  defaultShape,
+  SHAPE_AMOUNTS,
+  SHAPE_COLORS,
+  SHAPE_KINDS,
+  SHAPE_LIMITS,
+  type ShapeDoc,
+  type ShapeKind,
+} from '#shared/types/shape';
+
+export function isShapeKind(value: unknown): value is ShapeKind {
+  return SHAPE_KINDS.includes(value as ShapeKind);
+}
+
+/** Whatever is stored, as a whole document within the limits. */
+export function cleanShape(doc: unknown, canvasW = 1080, canvasH = 1920): ShapeDoc {
+  const clean = defaultShape(canvasW, canvasH);
+  if (!isRecord(doc)) return clean;
+  if (isShapeKind(doc.kind)) clean.kind = doc.kind;
+  for (const amount of SHAPE_AMOUNTS) {
+    const stored = doc[amount];
+    clean[amount] = clampAmount(SHAPE_LIMITS[amount], typeof stored === 'number' ? stored : clean[amount]);
+  }
+  for (const color of SHAPE_COLORS) clean[color] = cleanColor(doc[color], clean[color]);
+  return clean;
+}

@@ -1,0 +1,219 @@
+// What an export will contain. The window tells the user from it what the file will hold, and the main process
+// writes the file from it, so that the two agree.
+
+import { isDrawnClip } from '#shared/compose/clipPicture';
+import type { PlacedRect } from '#shared/compose/placeSource';
+import { liveDenoise } from '#shared/denoise/liveDenoise';
+import { activeGrade } from '#shared/grade/activeGrade';
+import { activeKey } from '#shared/key/activeKey';
+import { ClipIndex } from '#shared/project/clipIndex';
+import { everAudible, type SoundKey, soundPoints } from '#shared/sound/soundLines';
+import { clipDurationSec } from '#shared/speed/clipTime';
+import { layerRamp, sourceOffsetAt, timelineOffsetFor } from '#shared/speed/speedRamp';
+import { activeTint } from '#shared/tint/activeTint';
+import { titleMotionRect } from '#shared/titles/titleMotion';
+import type { Denoise } from '#shared/types/denoise';
+import type { ExportPlan, LayerMotion, PictureLayer, SoundItem } from '#shared/types/exportPlan';
+import type { ColorGrade } from '#shared/types/grade';
+import type { Canvas, Clip, MediaAsset, Project } from '#shared/types/project';
+import type { ClipWindow, SoundPoint } from '#shared/types/timing';
+import type { TintTrack } from '#shared/types/tint';
+
+/** The shortest clip that is exported. */
+export const MIN_DUR = 0.001;
+
+export function buildExportPlan(project: Project): ExportPlan {
+  const { width, height, fps, backgroundColor } = project.canvas;
+  const index = new ClipIndex(project);
+  return {
+    width,
+    height,
+    fps,
+    backgroundColor,
+    durationSec: project.clips.reduce((endSec, clip) => Math.max(endSec, index.endSec(clip)), 0),
+    pictures: pictureLayers(project, index),
+    sounds: soundItems(project, index),
+    tint: tintForPlan(project),
+  };
+}
+
+export function tintForPlan(project: Project): TintTrack | null {
+  return JSON.parse(JSON.stringify(activeTint(project)));
+}
+
+function pictureLayers(project: Project, index: ClipIndex): PictureLayer[] {
+  const layers: PictureLayer[] = [];
+  for (const track of project.tracks.toReversed()) {
+    if (track.kind !== 'video' || track.hidden) continue;
+    const grade = activeGrade(track.grade);
+    for (const clip of index.clipsOnTrack(track.id)) {
+      const asset = index.asset(clip.assetId);
+      const placed = placedClip(clip, index);
+      if (asset?.hasVideo && placed.durSec >= MIN_DUR) {
+        layers.push(pictureLayer(placed, asset, project.canvas, grade));
+      }
+    }
+  }
+  return layers;
+}
+
+function soundItems(project: Project, index: ClipIndex): SoundItem[] {
+  const sounds: SoundItem[] = [];
+  for (const track of project.tracks) {
+    if (track.kind !== 'audio' || track.muted) continue;
+    for (const clip of index.clipsOnTrack(track.id)) {
+      const asset = index.asset(clip.assetId);
+      const placed = placedClip(clip, index);
+      if (asset?.hasAudio && !clip.muted && everAudible(clip) && placed.durSec >= MIN_DUR) {
+        sounds.push(soundItem(placed, asset));
+      }
+    }
+  }
+  return sounds;
+}
+
+interface PlacedClip {
+  clip: Clip;
+  /** The clip's length on the timeline. */
+  durSec: number;
+  window: ClipWindow;
+  /** How far the window reaches past the clip, in timeline seconds. */
+  reach: Reach;
+}
+
+interface Reach {
+  beforeSec: number;
+  afterSec: number;
+}
+
+function placedClip(clip: Clip, index: ClipIndex): PlacedClip {
+  const window = index.window(clip);
+  const beforeSec = clip.timelineStartSec - window.startSec;
+  const afterSec = window.endSec - index.endSec(clip);
+  return { clip, durSec: clipDurationSec(clip), window, reach: { beforeSec, afterSec } };
+}
+
+function pictureLayer(
+  placed: PlacedClip,
+  asset: MediaAsset,
+  canvas: Canvas,
+  grade: ColorGrade | null,
+): PictureLayer {
+  const { clip, window, reach } = placed;
+  const isImage = asset.kind === 'image';
+  const isDrawn = isDrawnClip(clip, asset);
+  const srcW = asset.width ?? canvas.width;
+  const srcH = asset.height ?? canvas.height;
+  const durSec = window.endSec - window.startSec;
+  const motion = titleSlide(placed, asset, srcW, srcH, canvas);
+  const read = isImage ? reach : reachInFile(placed, asset);
+  return {
+    clipId: clip.id,
+    path: asset.path,
+    isImage,
+    srcW,
+    srcH,
+    startSec: window.startSec,
+    durSec,
+    clipStartSec: clip.timelineStartSec,
+    ...(isImage
+      ? { sourceInSec: 0, sourceDurSec: durSec, speed: 1, leadSec: 0, ramp: null }
+      : stretchOfFile(placed, read)),
+    padBeforeSec: reach.beforeSec - read.beforeSec,
+    padAfterSec: reach.afterSec - read.afterSec,
+    transform: clip.transform,
+    events: clip.events,
+    fades: window.fades,
+    motion,
+    backdrop: (motion && asset.title?.background) || null,
+    grade: isDrawn ? null : grade,
+    key: isDrawn ? null : activeKey(clip.key),
+    ...(isDrawn && { drawn: true }),
+  };
+}
+
+function titleSlide(
+  { clip, durSec }: PlacedClip,
+  { title }: MediaAsset,
+  srcW: number,
+  srcH: number,
+  { width, height }: Canvas,
+): LayerMotion | null {
+  if (!title || title.motion === 'still') return null;
+  const [from, to] = [0, 1].map((progress) => {
+    const rect = titleMotionRect(title, srcW, srcH, width, height, clip.transform, progress);
+    return { ...rect, x: rect.centerX - rect.width / 2, y: rect.centerY - rect.height / 2 };
+  }) as [PlacedRect & Point, PlacedRect & Point];
+  return {
+    x0: from.x,
+    y0: from.y,
+    x1: to.x,
+    y1: to.y,
+    w: from.width,
+    h: from.height,
+    clipStartSec: clip.timelineStartSec,
+    clipDurSec: durSec,
+  };
+}
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+/** A sound never holds its ends: where the file has no more, the item starts later or ends sooner. */
+function soundItem(placed: PlacedClip, asset: MediaAsset): SoundItem {
+  const { clip, durSec, window } = placed;
+  const read = reachInFile(placed, asset);
+  const denoise = cleanSetting(clip);
+  return {
+    clipId: clip.id,
+    trackId: clip.trackId,
+    path: asset.path,
+    startSec: clip.timelineStartSec - read.beforeSec,
+    durSec: durSec + read.beforeSec + read.afterSec,
+    ...stretchOfFile(placed, read),
+    volume: clip.volume,
+    volumeLine: soundLineFrom(clip, 'volume', read.beforeSec),
+    lowCutLine: soundLineFrom(clip, 'lowCutHz', read.beforeSec),
+    highCutLine: soundLineFrom(clip, 'highCutHz', read.beforeSec),
+    fades: window.fades,
+    lowCutHz: clip.lowCutHz,
+    highCutHz: clip.highCutHz,
+    ...(denoise && { denoise }),
+  };
+}
+
+/** A line of the clip, counted from a sound that starts this much earlier. */
+export function soundLineFrom(clip: Clip, key: SoundKey, leadSec: number): SoundPoint[] | null {
+  return soundPoints(clip, key)?.map(({ atSec, value }) => ({ atSec: atSec + leadSec, value })) ?? null;
+}
+
+export function cleanSetting(clip: Clip): Denoise | null {
+  const denoise = liveDenoise(clip.denoise);
+  return denoise && { ...denoise, print: denoise.print && { ...denoise.print } };
+}
+
+/** As much of the window's reach as the file can fill. */
+function reachInFile({ clip, reach }: PlacedClip, { durationSec }: MediaAsset): Reach {
+  return {
+    beforeSec: Math.min(reach.beforeSec, clip.sourceInSec / clip.speed),
+    afterSec: Math.min(reach.afterSec, fileAfterSec(clip, durationSec)),
+  };
+}
+
+/** Timeline seconds that the file has left when the clip plays on past its end. */
+export function fileAfterSec(clip: Clip, fileDurSec: number): number {
+  return Math.max(0, timelineOffsetFor(clip, fileDurSec - clip.sourceInSec) - clipDurationSec(clip));
+}
+
+function stretchOfFile({ clip, durSec }: PlacedClip, { beforeSec, afterSec }: Reach) {
+  const sourceBeforeSec = beforeSec * clip.speed;
+  return {
+    sourceInSec: clip.sourceInSec - sourceBeforeSec,
+    sourceDurSec: sourceBeforeSec + sourceOffsetAt(clip, durSec + afterSec),
+    speed: clip.speed,
+    leadSec: beforeSec,
+    ramp: layerRamp(clip, beforeSec),
+  };
+}

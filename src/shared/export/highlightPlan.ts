@@ -1,0 +1,17 @@
+import type { HighlightFramesJob } from '#shared/types/exportJob';
+import type { ExportPlan } from '#shared/types/exportPlan';
+
+/** Puts the frames that the window has drawn into the plan. A drawn clip without any is left out. */
+export function withHighlightFrames(
+  plan: ExportPlan,
+  job: HighlightFramesJob | undefined,
+  joinPath: (folder: string, name: string) => string,
+): ExportPlan {
+  const pictures = plan.pictures.flatMap((layer) => {
+    if (!layer.drawn) return [layer];
+    const frames = job?.layers.find(({ clipId }) => clipId === layer.clipId)?.frames;
+    if (!job || !frames || Math.min(frames.count, frames.w, frames.h) < 1) return [];
+    return [{ ...layer, frames: { ...frames, pattern: joinPath(job.dir, frames.pattern) } }];
+  });
+  return { ...plan, pictures };
+}

@@ -1,0 +1,12 @@
+import { srtNameFor } from '#shared/captions/srtName';
+import { publishPaths } from '#shared/publish/publishPaths';
+import { nextFreePath } from './numberedPath';
+
+/** A video with its captions and its publishing texts: they share a name, so all of them must be free. */
+export function videoRelatedPaths(videoPath: string): string[] {
+  return [videoPath, srtNameFor(videoPath), ...Object.values(publishPaths(videoPath))];
+}
+
+export function nextFreeVideoPath(videoPath: string, exists: (path: string) => boolean): string {
+  return nextFreePath(videoPath, exists, videoRelatedPaths);
+}

@@ -1,0 +1,6 @@
+import type { FxSlot, TrackFx } from '#shared/types/fx';
+
+/** The plug-ins that are heard, in their order. */
+export function liveSlots(fx: TrackFx | undefined): FxSlot[] {
+  return fx?.on ? fx.slots.filter(({ on }) => on) : [];
+}

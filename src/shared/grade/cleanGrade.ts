@@ -1,0 +1,93 @@
+// A stored grade may be old, or written by hand: every reader fills it first.
+
+import { isRecord } from '#shared/checks';
+import {
+  CAMERA_LOGS,
+  type ColorGrade,
+  CURVE_CHANNELS,
+  type CurvePoint,
+  GRADE_AMOUNTS,
+  type GradeCurves,
+  type GradeWheel,
+  type GradeWheels,
+  MATCH_GAIN_RANGE,
+  MATCH_LIFT_RANGE,
+  MAX_CURVE_POINTS,
+  MIN_CURVE_GAP,
+  neutralCurve,
+  neutralGrade,
+  type ShotMatch,
+  WHEEL_NAMES,
+} from '#shared/types/grade';
+
+/** The whole grade from any stored record. Amounts are not moved into their limits. */
+export function fillGrade(stored: Partial<ColorGrade>): ColorGrade {
+  const grade: ColorGrade = { ...neutralGrade(), ...stored };
+  for (const amount of GRADE_AMOUNTS) {
+    if (!Number.isFinite(grade[amount])) grade[amount] = 0;
+  }
+  if (!CAMERA_LOGS.includes(grade.camera)) grade.camera = 'none';
+  if (typeof grade.look?.path !== 'string') grade.look = null;
+  grade.curves = cleanCurves(stored.curves);
+  grade.wheels = cleanWheels(stored.wheels);
+  grade.match = cleanMatch(stored.match);
+  return grade;
+}
+
+export function cleanCurves(stored: unknown): GradeCurves {
+  const curves = isRecord(stored) ? stored : {};
+  return Object.fromEntries(
+    CURVE_CHANNELS.map((channel) => [channel, cleanCurve(curves[channel])]),
+  ) as GradeCurves;
+}
+
+export function cleanCurve(stored: unknown): CurvePoint[] {
+  const points = (Array.isArray(stored) ? stored : [])
+    .filter((point) => isRecord(point) && Number.isFinite(point.x) && Number.isFinite(point.y))
+    .map(({ x, y }) => ({ x: within(0, x, 1), y: within(0, y, 1) }))
+    .sort((a, b) => a.x - b.x);
+  const [first, ...inner] = points;
+  const last = inner.pop();
+  if (!first || !last) return neutralCurve();
+
+  const kept: CurvePoint[] = [];
+  for (const point of inner) {
+    const before = kept.at(-1)?.x ?? 0;
+    if (point.x - before >= MIN_CURVE_GAP && 1 - point.x >= MIN_CURVE_GAP) kept.push(point);
+  }
+  return [{ x: 0, y: first.y }, ...kept.slice(0, MAX_CURVE_POINTS - 2), { x: 1, y: last.y }];
+}
+
+export function cleanWheels(stored: unknown): GradeWheels {
+  const wheels = isRecord(stored) ? stored : {};
+  return Object.fromEntries(WHEEL_NAMES.map((name) => [name, cleanWheel(wheels[name])])) as GradeWheels;
+}
+
+export function cleanWheel(stored: unknown): GradeWheel {
+  const wheel = isRecord(stored) ? stored : {};
+  const x = finite(wheel.x, 0);
+  const y = finite(wheel.y, 0);
+  const length = Math.max(1, Math.hypot(x, y));
+  return { x: x / length, y: y / length, level: within(-100, Math.round(finite(wheel.level, 0)), 100) };
+}
+
+export function cleanMatch(stored: unknown): ShotMatch | null {
+  if (!isRecord(stored)) return null;
+  const { gain, lift, from } = stored;
+  if (!Array.isArray(gain) || gain.length !== 3 || !Array.isArray(lift) || lift.length !== 3) return null;
+  const { min: minGain, max: maxGain } = MATCH_GAIN_RANGE;
+  const { min: minLift, max: maxLift } = MATCH_LIFT_RANGE;
+  return {
+    gain: gain.map((value) => within(minGain, finite(value, 1), maxGain)) as ShotMatch['gain'],
+    lift: lift.map((value) => within(minLift, finite(value, 0), maxLift)) as ShotMatch['lift'],
+    from: typeof from === 'string' ? from : '',
+  };
+}
+
+function finite(value: unknown, fallback: number): number {
+  return typeof value === 'number' && Number.isFinite(value) ? value : fallback;
+}
+
+function within(min: number, value: number, max: number): number {
+  return Math.min(max, Math.max(min, value));
+}

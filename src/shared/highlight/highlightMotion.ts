@@ -1,0 +1,59 @@
+// How a highlight's light moves, as functions of the time since its clip's start.
+
+import { clamp01, smoothstep } from '#shared/easing';
+import { APPEAR_SEC, LEAVE_SEC } from '#shared/types/highlight';
+
+export interface HighlightEnvelope {
+  /** How long the light takes to appear. */
+  appearSec: number;
+  /** How far it has appeared, 0 to 1: evenly, and as it is seen. */
+  appearRaw: number;
+  appear: number;
+  /** 1 until the last moments, 0 at the clip's end. */
+  leave: number;
+}
+
+/** Short clips fade faster. */
+export function envelope(tSec: number, durSec: number): HighlightEnvelope {
+  const lengthSec = Math.max(0.001, durSec);
+  const appearSec = Math.max(0.001, Math.min(APPEAR_SEC, 0.4 * lengthSec));
+  const leaveSec = Math.max(0.001, Math.min(LEAVE_SEC, 0.3 * lengthSec));
+  const appearRaw = clamp01(tSec / appearSec);
+  return {
+    appearSec,
+    appearRaw,
+    appear: 1 - (1 - appearRaw) ** 3,
+    leave: smoothstep((lengthSec - tSec) / leaveSec),
+  };
+}
+
+/**
+ * Where the ring's bright head is, in laps, and how much of the ring it has drawn. It draws one lap while the light
+ * appears and comes out of that at its steady speed.
+ */
+export function ringHead(
+  tSec: number,
+  speed: number,
+  appearSec: number,
+): { readonly head: number; readonly reveal: number } {
+  const firstLapSec = Math.max(0.001, appearSec);
+  if (tSec >= firstLapSec) return { head: 1 + (tSec - firstLapSec) * speed, reveal: 1 };
+  const u = clamp01(tSec / firstLapSec);
+  const startSlope = 2.2;
+  const endSlope = Math.min(3, Math.max(0, speed * firstLapSec));
+  const head =
+    3 * u ** 2 - 2 * u ** 3 + startSlope * (u ** 3 - 2 * u ** 2 + u) + endSlope * (u ** 3 - u ** 2);
+  return { head, reveal: clamp01(head) };
+}
+
+/** 0 to 1 and back. */
+export function glowPulse(tSec: number, speed: number): number {
+  return 0.5 - 0.5 * Math.cos(2 * Math.PI * speed * Math.max(0, tSec));
+}
+
+/** How far the bright band has crossed the target, 0 to 1; null while it rests. */
+export function sweepPos(tSec: number, speed: number): number | null {
+  const activeShare = 0.65;
+  const phase = (Math.max(0, tSec) * speed) % 1;
+  return phase > activeShare ? null : 0.5 - 0.5 * Math.cos((Math.PI * phase) / activeShare);
+}

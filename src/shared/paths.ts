@@ -1,0 +1,23 @@
+// Paths as text, for both processes: they may come from another system, so both slashes part them.
+
+/** The last part of a path. */
+export function fileNameOf(path: string): string {
+  return path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
+}
+
+/** Whether two paths name one file on this system; only Windows ignores the case. */
+export function samePath(a: string, b: string, caseInsensitive: boolean): boolean {
+  const plain = (path: string) => {
+    const slashed = path.replaceAll('\\', '/');
+    return caseInsensitive ? slashed.toLowerCase() : slashed;
+  };
+  return plain(a) === plain(b);
+}
+
+/** One text for all spellings of a media file's path, whatever their slashes or case, on every system. */
+export function pathKey(path: string): string {
+  return path
+    .trim()
+    .replace(/[\\/]+/g, '/')
+    .toLowerCase();
+}

@@ -1,0 +1,31 @@
+import { clipEndSec } from '#shared/speed/clipTime';
+import { type Clip, type ClipEvent, type Project, TIME_EPS } from '#shared/types/project';
+
+export function findClip(project: Project, clipId: string): Clip | undefined {
+  return project.clips.find((clip) => clip.id === clipId);
+}
+
+/** Sorted by start. */
+export function clipsOnTrack(project: Project, trackId: string): Clip[] {
+  return project.clips
+    .filter((clip) => clip.trackId === trackId)
+    .sort((a, b) => a.timelineStartSec - b.timelineStartSec);
+}
+
+/** The clip lies under that time; its end belongs to whatever follows. */
+export function clipContains(clip: Clip, sec: number): boolean {
+  return clip.timelineStartSec - TIME_EPS <= sec && sec < clipEndSec(clip) - TIME_EPS;
+}
+
+/** A cut there leaves two pieces. */
+export function clipStrictlyContains(clip: Clip, sec: number): boolean {
+  return clip.timelineStartSec + TIME_EPS < sec && sec < clipEndSec(clip) - TIME_EPS;
+}
+
+export function eventEndSec(event: ClipEvent): number {
+  return event.atSec + event.durSec;
+}
+
+export function sortEvents(events: ClipEvent[]): void {
+  events.sort((a, b) => a.atSec - b.atSec);
+}

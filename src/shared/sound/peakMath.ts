@@ -1,0 +1,44 @@
+// How loud a file is, read from its waveform.
+
+import type { WaveformPeaks } from '#shared/types/media';
+
+/** The level given to silence. */
+export const FLOOR_DB = -100;
+/** Whatever lies below this is quiet in any file. */
+const QUIET_DB = -50;
+/** A file whose loud and quiet moments lie closer together is loud, or silent, all the time. */
+const STEADY_DB = 12;
+
+export function toDb(level: number): number {
+  return level > 0 ? Math.max(FLOOR_DB, 20 * Math.log10(level)) : FLOOR_DB;
+}
+
+/** The value that this share of a rising list lies at or below. */
+export function percentile(sorted: ArrayLike<number>, fraction: number): number | undefined {
+  return sorted[Math.floor((sorted.length - 1) * fraction)];
+}
+
+/** The level above which a peak of this file counts as sound: between its noise floor and its loud moments. */
+export function quietThreshold({ peaks }: WaveformPeaks): number {
+  const sorted = Float64Array.from(peaks).sort();
+  const quiet = percentile(sorted, 0.2);
+  const loud = percentile(sorted, 0.98);
+  if (quiet === undefined || loud === undefined) return 1;
+  const quietDb = toDb(quiet);
+  const rangeDb = toDb(loud) - quietDb;
+  const thresholdDb =
+    rangeDb < STEADY_DB ? QUIET_DB : Math.max(quietDb + 10, quietDb + 0.4 * rangeDb, QUIET_DB);
+  return 10 ** (thresholdDb / 20);
+}
+
+/** The highest peak between two source times, which come in any order. */
+export function peakInRange({ peaks, peaksPerSec }: WaveformPeaks, oneSec: number, otherSec: number): number {
+  const first = Math.max(0, Math.floor(Math.min(oneSec, otherSec) * peaksPerSec));
+  const last = Math.min(peaks.length - 1, Math.floor(Math.max(oneSec, otherSec) * peaksPerSec));
+  let highest = 0;
+  for (let index = first; index <= last; index++) {
+    const peak = peaks[index] as number;
+    if (peak > highest) highest = peak;
+  }
+  return highest;
+}

@@ -1,0 +1,115 @@
+// The stretch of timeline in which a clip is drawn or heard, and how its transitions shape it: a cross fade
+// makes both clips reach into their join, a fade through black gives each of them half of its length.
+
+import type { ClipIndex } from '#shared/project/clipIndex';
+import { findTrack } from '#shared/project/tracks';
+import { clipEndSec } from '#shared/speed/clipTime';
+import type { Clip, Project } from '#shared/types/project';
+import type { ClipWindow, Fade } from '#shared/types/timing';
+import { crossfadeSides, endTransition, joinSec, touchingBefore } from './transitions';
+
+/** With an index, neighbours are not searched for. */
+export function clipWindow(project: Project, clip: Clip, index?: ClipIndex): ClipWindow {
+  const startSec = clip.timelineStartSec;
+  const endSec = index ? index.endSec(clip) : clipEndSec(clip);
+  const window: ClipWindow = { startSec, endSec, fades: [] };
+  const fade = (kind: Fade['kind'], dir: Fade['dir'], fromSec: number, toSec: number) =>
+    window.fades.push({ kind, dir, fromSec, toSec });
+
+  const start = clip.transitionIn;
+  if (start) {
+    const before = touchingBefore(project, clip, index);
+    const lengthSec = joinSec(start, clip, before);
+    if (lengthSec > 0) {
+      if (start.kind === 'fadeBlack') {
+        const ownSec = before ? lengthSec / 2 : lengthSec;
+        fade(dimming(project, clip, index), 'in', startSec, startSec + ownSec);
+      } else if (before) {
+        const sides = crossfadeSides(start, lengthSec);
+        window.startSec = startSec - sides.before;
+        fade('alpha', 'in', startSec - sides.before, startSec + sides.after);
+      } else {
+        fade('alpha', 'in', startSec, startSec + lengthSec);
+      }
+    }
+  }
+
+  const end = endTransition(project, clip, index);
+  if (end) {
+    const { transition, next } = end;
+    const lengthSec = joinSec(transition, clip, next);
+    if (lengthSec > 0) {
+      if (transition.kind === 'fadeBlack') {
+        const ownSec = next ? lengthSec / 2 : lengthSec;
+        fade(dimming(project, clip, index), 'out', endSec - ownSec, endSec);
+      } else if (next) {
+        const sides = crossfadeSides(transition, lengthSec);
+        window.endSec = endSec + sides.after;
+        // A moving picture stays: the later one fades in over it.
+        if (!isMovingPicture(project, clip, index)) {
+          fade('alpha', 'out', endSec - sides.before, endSec + sides.after);
+        }
+      } else {
+        fade('alpha', 'out', endSec - lengthSec, endSec);
+      }
+    }
+  }
+  return window;
+}
+
+/** Sound and stills cannot be dimmed to black: they fade to nothing. */
+function dimming(project: Project, clip: Clip, index?: ClipIndex): Fade['kind'] {
+  return isMovingPicture(project, clip, index) ? 'black' : 'alpha';
+}
+
+function isMovingPicture(project: Project, clip: Clip, index?: ClipIndex): boolean {
+  const track = index ? index.track(clip.trackId) : findTrack(project, clip.trackId);
+  if (track?.kind === 'audio') return false;
+  const asset = index ? index.asset(clip.assetId) : project.assets.find(({ id }) => id === clip.assetId);
+  return asset?.kind !== 'image';
+}
+
+export interface FadeLevel {
+  /** 0 to 1, a factor on the clip's opacity or gain. */
+  alpha: number;
+  /** 0 to 1, how far the picture is dimmed to black. */
+  black: number;
+}
+
+export function fadeAt(window: ClipWindow, sec: number): FadeLevel {
+  const level: FadeLevel = { alpha: 1, black: 0 };
+  for (const { kind, dir, fromSec, toSec } of window.fades) {
+    const done = toSec > fromSec ? Math.min(1, Math.max(0, (sec - fromSec) / (toSec - fromSec))) : 1;
+    const shown = dir === 'in' ? done : 1 - done;
+    if (kind === 'alpha') level.alpha *= shown;
+    else level.black = Math.max(level.black, 1 - shown);
+  }
+  return level;
+}
+
+export function windowContains(window: ClipWindow, sec: number): boolean {
+  return window.startSec - 0.0001 <= sec && sec < window.endSec - 0.0001;
+}
+
+/** Where a clip and its neighbour play at once, in timeline seconds. */
+export interface CrossfadeZone {
+  fromSec: number;
+  toSec: number;
+  joinSec: number;
+}
+
+/** At the clip's start and at its end. */
+export function crossfadeZones(project: Project, clip: Clip, index?: ClipIndex): CrossfadeZone[] {
+  const zones: CrossfadeZone[] = [];
+  const add = (transition: Clip['transitionIn'], neighbour: Clip | null | undefined, joinAtSec: number) => {
+    if (transition?.kind !== 'crossfade' || !neighbour) return;
+    const lengthSec = joinSec(transition, clip, neighbour);
+    if (lengthSec <= 0) return;
+    const { before, after } = crossfadeSides(transition, lengthSec);
+    zones.push({ fromSec: joinAtSec - before, toSec: joinAtSec + after, joinSec: joinAtSec });
+  };
+  if (clip.transitionIn) add(clip.transitionIn, touchingBefore(project, clip, index), clip.timelineStartSec);
+  const end = endTransition(project, clip, index);
+  if (end) add(end.transition, end.next, clipEndSec(clip));
+  return zones;
+}

@@ -1,0 +1,210 @@
+import { describe, expect, test } from 'vitest';
+import { buildAudioGraph } from '#main/export/audioGraph';
+import { ffColor, num } from '#main/export/ffmpegFormat';
+import { loudnormApplyFilter, parseLoudnormReport } from '#main/export/loudnorm';
+import { pushPictureInputs } from '#main/export/pictureInputs';
+import { tempoSteps } from '#main/export/rampFilters';
+import { atempoChain, cutFilters } from '#main/export/soundFilters';
+import { buildVideoGraph } from '#main/export/videoGraph';
+import { buildExportPlan } from '#shared/export/exportPlan';
+import type { ExportPlan } from '#shared/types/exportPlan';
+import { type Clip, defaultTransform, type Project } from '#shared/types/project';
+import { defaultTitle } from '#shared/types/title';
+import { aClip, anAsset, anEvent, aProject } from '../support/documents';
+
+function planOf(clips: Clip[], change: (project: Project) => void = () => {}): ExportPlan {
+  const project = aProject(clips);
+  change(project);
+  return buildExportPlan(project);
+}
+
+function pictureGraph(plan: ExportPlan, captions?: number, withAlpha?: boolean): string {
+  return buildVideoGraph(plan, (layer) => layer, captions, withAlpha).join(';\n');
+}
+
+test.each([
+  [2, '2'],
+  [1.05, '1.05'],
+  [1e-7, '0'],
+  [1e-6, '0.000001'],
+  [-1e-9, '0'],
+  [-2.5, '-2.5'],
+  [100, '100'],
+])('%d is written for FFmpeg as %s', (value, text) => expect(num(value)).toBe(text));
+
+test('a colour is written for FFmpeg, and what is none as black', () => {
+  expect([' #1A2b3C ', '1A2b3C', 'red'].map(ffColor)).toEqual(['0x1a2b3c', '0x1a2b3c', '0x000000']);
+});
+
+describe('the picture graph', () => {
+  const fade = (kind: 'crossfade' | 'fadeBlack') => ({ transitionIn: { kind, durationSec: 2 } });
+  const rolling = { ...defaultTitle(true), motion: 'roll' as const };
+  const titled = ({ assets }: Project) => {
+    assets.push(anAsset({ id: 'title', kind: 'image', width: 1080, height: 3000, title: rolling }));
+  };
+
+  test.each<[string, Clip, string[], ((project: Project) => void)?]>([
+    [
+      'a still',
+      aClip({ assetId: 'photo', timelineStartSec: 2, sourceOutSec: 5 }),
+      ["enable='between(t,2,7)'", 'setpts=PTS+2/TB[p0]'],
+    ],
+    [
+      'a movie that fills the canvas',
+      aClip(),
+      ['[0:v:0]setpts=PTS-STARTPTS,fps=30', 'pad=1920:1080', 'crop=608:1080:656:0,scale=1080:1920'],
+    ],
+    [
+      'a movie that fits',
+      aClip({ transform: defaultTransform('fit') }),
+      ['scale=1080:608', 'overlay=x=0:y=656:eof_action=pass'],
+    ],
+    ['a fade in from nothing', aClip(fade('crossfade')), ['fade=t=in:st=0:d=2:alpha=1,']],
+    ['a fade in from black', aClip(fade('fadeBlack')), ['fade=t=in:st=0:d=2,']],
+    [
+      'a clip at 30 times its speed',
+      aClip({ sourceOutSec: 600, speed: 30 }),
+      ["select='lt(mod((t-0),30),1)'", 'trim=end=20'],
+    ],
+    [
+      'an event',
+      aClip({ events: [anEvent(0, 4, { scale: 2 })] }),
+      ['perspective=', 'if(lt(((in-1)/30),0),1,if(lt(((in-1)/30),4),'],
+    ],
+    [
+      'a rolling title card',
+      aClip({ assetId: 'title' }),
+      ["y='1920+(-4920)*clip((t-0)/10,0,1)'", 'color=c=0x000000:s=1080x1920:r=30:d=10,format=yuva420p'],
+      titled,
+    ],
+  ])('of %s', (_, clip, texts, change) => {
+    const graph = pictureGraph(planOf([clip], change));
+    for (const text of texts) expect(graph).toContain(text);
+  });
+
+  test('lays on the frames of a drawn clip, and leaves it out without any', () => {
+    const plan = planOf([
+      aClip(),
+      aClip({ assetId: 'photo', trackId: 'v2', timelineStartSec: 1, sourceOutSec: 4 }),
+    ]);
+    const drawn = plan.pictures[1] as ExportPlan['pictures'][number];
+    drawn.drawn = true;
+    expect(pictureGraph(plan)).not.toContain('[p1]');
+    drawn.frames = { pattern: '/f/hl0_%05d.png', count: 120, x: 300, y: 700, w: 200, h: 100 };
+    const graph = pictureGraph(plan);
+    expect(graph).toContain('[1:v:0]setpts=PTS-STARTPTS,fps=30,format=yuva420p,setpts=PTS+1/TB[p1]');
+    expect(graph).toContain("[p1]overlay=x=300:y=700:eof_action=pass:enable='between(t,1,5)'");
+  });
+
+  test('leaves out what lies beside the canvas', () => {
+    const away = { ...defaultTransform(), x: 5000 };
+    expect(pictureGraph(planOf([aClip({ transform: away }), aClip({ trackId: 'v2' })]))).not.toContain(
+      '[p0]',
+    );
+  });
+
+  test('ends in the captions', () => {
+    expect(
+      pictureGraph({ ...planOf([]), durationSec: 2 }, 3)
+        .split(';\n')
+        .slice(-3),
+    ).toEqual([
+      '[3:v:0]fps=30,format=yuva420p[caps]',
+      '[base0][caps]overlay=0:0:eof_action=pass[base1]',
+      '[base1]format=yuv420p[vout]',
+    ]);
+  });
+});
+
+test('a name with a number pattern is taken as it is, and others are opened as ever', () => {
+  const inputs = (path: string) => {
+    const args: string[] = [];
+    const plan = planOf([aClip({ assetId: 'still', sourceOutSec: 5 })], ({ assets }) => {
+      assets.push(anAsset({ id: 'still', kind: 'image', path }));
+    });
+    pushPictureInputs(plan, args, 0);
+    return args.join(' ');
+  };
+  expect(inputs('/a/50% off.png')).toBe('-loop 1 -framerate 30 -t 5 -i /a/50% off.png');
+  expect(inputs('/a/red%20dress.png')).toContain('-f image2 -pattern_type none -i /a/red%20dress.png');
+  expect(inputs('/a/cat.GIF')).toBe('-ignore_loop 0 -t 5 -i /a/cat.GIF');
+});
+
+describe('the sound graph', () => {
+  const song = (changes: Partial<Clip> = {}) => aClip({ assetId: 'song', trackId: 'a1', ...changes });
+  const graph = (clips: Clip[], loudnorm?: string) =>
+    buildAudioGraph(planOf(clips), (sound) => sound, loudnorm);
+
+  test('without sounds is silence', () => {
+    expect(graph([])).toContain('[sil]amix=inputs=1:duration=first:normalize=0:dropout_transition=0[mix]');
+  });
+
+  test.each<[string, Clip, string]>([
+    ['a late sound', song({ timelineStartSec: 2.5 }), 'adelay=2500:all=1'],
+    ['a quiet sound', song({ volume: 0.5 }), ',volume=0.5['],
+    [
+      'a volume line',
+      song({ events: [anEvent(2, 1, { volume: 2 })] }),
+      "volume=volume='if(lt(t,2),1,if(lt(t,3),1+(1)*(t-(2))/1,2))':eval=frame",
+    ],
+    ['a very fast sound', song({ sourceOutSec: 60, speed: 30 }), "aselect='lt(mod((t-0),30),1)'"],
+    [
+      'a glide in speed',
+      song({ events: [anEvent(2, 2, { speed: 3 })] }),
+      '[r0s0]atrim=start=0:end=2,asetpts=PTS-STARTPTS,apad,atrim=end=2[r0t0]',
+    ],
+  ])('holds %s', (_, clip, text) => expect(graph([clip]).join('\n')).toContain(text));
+
+  test('brings the mix to its loudness before the limiter', () => {
+    expect(graph([song()], 'loudnorm=I=-14').at(-1)).toMatch(
+      /^\[mix\]loudnorm=I=-14,aresample=48000,alimiter=/,
+    );
+  });
+});
+
+test.each([
+  [1, []],
+  [3, ['atempo=2', 'atempo=1.5']],
+  [16, Array(4).fill('atempo=2')],
+  [0.1, [...Array(3).fill('atempo=0.5'), 'atempo=0.8']],
+])('a tempo of %d takes %j', (speed, filters) => expect(atempoChain(speed)).toEqual(filters));
+
+test('a cut-off frequency glides in commands, and costs nothing while it is off', () => {
+  const line = (hz: number) => [
+    { atSec: 1, value: 0 },
+    { atSec: 2, value: hz },
+  ];
+  const [commands, filter] = cutFilters('lowCutHz', 0, line(400), 3);
+  expect(commands).toMatch(/^asendcmd=c='0 highpass@lc3 f 20;.*;2 highpass@lc3 f 400'$/);
+  expect(filter).toBe('highpass@lc3=f=20');
+  expect(cutFilters('lowCutHz', 0, line(0), 3)).toEqual([]);
+  expect(cutFilters('highCutHz', 900, null, 3)).toEqual(['lowpass=f=900']);
+});
+
+test('the steps of a glide in speed join without gaps and fill the clip', () => {
+  const { sounds } = planOf([aClip({ trackId: 'a1', events: [anEvent(1, 3, { speed: 3 })] })]);
+  const { ramp, durSec } = sounds[0] as ExportPlan['sounds'][number];
+  const steps = tempoSteps(ramp ?? [], durSec);
+  let endSec = 0;
+  for (const [index, step] of steps.slice(0, -1).entries()) {
+    expect(steps[index + 1]?.fromSourceSec).toBeCloseTo(step.toSourceSec, 9);
+    expect((step.toSourceSec - step.fromSourceSec) / step.tempo).toBeCloseTo(step.timelineSec, 9);
+    endSec += step.timelineSec;
+  }
+  expect(steps.length).toBeGreaterThan(10);
+  expect(endSec).toBeCloseTo(4, 9);
+});
+
+test('the measured loudness is read from the end of what FFmpeg says', () => {
+  const report = (loudness: string) =>
+    `{old}\n[Parsed_loudnorm] {"input_i": "${loudness}", "input_tp": "-9.37", "input_lra": "6.20",` +
+    ' "input_thresh": "-38.07", "target_offset": "0.32"}\n';
+  const measure = parseLoudnormReport(report('-27.61'));
+  expect(measure && loudnormApplyFilter(-14, measure)).toBe(
+    'loudnorm=I=-14:TP=-1.5:LRA=11:measured_I=-27.61:measured_TP=-9.37:measured_LRA=6.2' +
+      ':measured_thresh=-38.07:offset=0.32:linear=true:print_format=none',
+  );
+  for (const text of [report('-inf'), report('-70.5'), 'no report', '}{']) {
+    expect(parseLoudnormReport(text)).toBeNull();
+  }
+});

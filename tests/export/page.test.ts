@@ -1,0 +1,127 @@
+import { mkdtemp, readdir, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'puppeteer-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { createEmptyProject, type Project } from '#shared/types/project';
+import type {} from '#window/bridge';
+import { clip } from '../support/clips';
+import { aClip, anAsset } from '../support/documents';
+import { runFfmpeg } from '../support/ffmpeg';
+import { frameNumbers } from '../support/frameNumber';
+import { type RunningProgram, startProgram } from '../support/program';
+
+const LIMIT = { timeout: 60_000 };
+
+let program: RunningProgram;
+let page: Page;
+let folder: string;
+
+beforeAll(async () => {
+  program = await startProgram();
+  page = program.page;
+  await page.setViewport({ width: 1680, height: 950 });
+});
+
+afterAll(() => program.stop());
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+  return () => rm(folder, { recursive: true });
+});
+
+/** Half a second from the clip's tenth frame on, at half its size, with its sound. */
+async function smallEdit(): Promise<Project> {
+  const path = await clip('h264', { seconds: 1 });
+  const project = createEmptyProject('Small', 'landscape_1080p');
+  Object.assign(project.canvas, { width: 320, height: 180 });
+  const stretch = { sourceInSec: 10 / 30, sourceOutSec: 25 / 30 };
+  const picture = aClip(stretch);
+  picture.transform.scale = 0.5;
+  project.assets.push(anAsset({ path, durationSec: 1, width: 320, height: 180 }));
+  project.clips.push(picture, aClip({ ...stretch, trackId: 'a1' }));
+  return project;
+}
+
+async function openExportPage(project: Project): Promise<void> {
+  await page.evaluate((opened) => vellocDebug.store.loadProject(opened, null), project);
+  await page.keyboard.down('Control');
+  await page.keyboard.press('KeyE');
+  await page.keyboard.up('Control');
+  await page.waitForSelector('.export-page', { visible: true });
+}
+
+const key = (name: string) => `.export-page [aria-label="${name}"]`;
+const EXPORT = '.export-page .fw-key--wide';
+const words = (selector: string) => page.$eval(selector, (element) => element.textContent);
+const CENTRE = { x: 0.25, y: 0.25, width: 0.5, height: 0.5 };
+const FRAMES = Array.from({ length: 15 }, (_, frame) => frame + 10);
+
+/** Waits for the box that names the written files, reads it and closes it. */
+async function exportComplete(): Promise<string | null> {
+  const files = await page.waitForSelector('.dialog__files', LIMIT);
+  const names = await files?.evaluate((element) => element.textContent);
+  await page.keyboard.press('Escape');
+  await page.waitForSelector('.dialog__files', { hidden: true });
+  return names ?? null;
+}
+
+test('an edit is written as it was cut, and the next export gets a name of its own', async () => {
+  await openExportPage(await smallEdit());
+  expect(await words(EXPORT)).toBe('Export...');
+  await program.dialogs.answer(join(folder, '50% "Off".mp4'));
+  await page.click(EXPORT);
+  expect(await exportComplete()).toBe('50% "Off".mp4');
+  expect(await frameNumbers(join(folder, '50% "Off".mp4'), { place: CENTRE })).toEqual(FRAMES);
+  expect(await words('.export-destination__name')).toBe('50% "Off"-1.mp4');
+  expect(await words('.export-say')).toMatch(/^Wrote 50% "Off"\.mp4 in \d+\.\d s\.$/);
+  expect(await page.$$eval(key('Show in Folder'), (keys) => keys.every((one) => one.checkVisibility()))).toBe(
+    true,
+  );
+
+  await page.click(EXPORT);
+  expect(await exportComplete()).toBe('50% "Off"-1.mp4');
+  expect(await readdir(folder)).toHaveLength(2);
+});
+
+test('a cancelled export leaves nothing behind', async () => {
+  const project = await smallEdit();
+  const path = await clip('h264', { seconds: 60 });
+  Object.assign(project.canvas, { width: 1920, height: 1080 });
+  project.assets = [anAsset({ path, durationSec: 60, width: 320, height: 180 })];
+  project.clips = [aClip({ sourceOutSec: 60 })];
+  await openExportPage(project);
+  await program.dialogs.answer(join(folder, 'Long.mp4'));
+  await page.click(EXPORT);
+  await page.waitForFunction(
+    () => /: [1-9]\d*%/.test(document.querySelector('.export-say')?.textContent ?? ''),
+    LIMIT,
+  );
+  expect(await words(EXPORT)).toBe('Cancel');
+  await page.click(EXPORT);
+  await page.waitForFunction(() => document.querySelector('.export-page .fw-key--gateway'), LIMIT);
+  expect(await words('.export-say')).toBe('Cancelled. Long.mp4 was not written or changed.');
+  expect(await readdir(folder)).toEqual([]);
+});
+
+test('the sound alone and see-through frames go beside the video', async () => {
+  await openExportPage(await smallEdit());
+  await program.dialogs.answer(join(folder, 'Clip.mp4'), join(folder, 'Clip.wav'), folder);
+  await page.click(key('Choose File'));
+  await page.waitForFunction(() => document.querySelector('.export-page')?.textContent?.includes('Clip.mp4'));
+
+  await page.click(key('Export Audio Only...'));
+  expect(await exportComplete()).toBe('Clip.wav');
+  const sound = await runFfmpeg(['-i', join(folder, 'Clip.wav'), '-f', 's16le', '-ac', '1', 'pipe:1']);
+  expect(sound.length / 2 / 48_000).toBeCloseTo(0.5, 2);
+
+  await page.click(key('Export PNG Frames (Alpha)...'));
+  expect(await exportComplete()).toBe('Clip_frames');
+  const frames = (await readdir(join(folder, 'Clip_frames'))).sort();
+  const numbers = frames.map((name) => frameNumbers(join(folder, 'Clip_frames', name), { place: CENTRE }));
+  expect((await Promise.all(numbers)).flat()).toEqual(FRAMES);
+  const first = join(folder, 'Clip_frames', frames[0] ?? '');
+  const alpha = await runFfmpeg(['-i', first, '-vf', 'alphaextract', '-f', 'rawvideo', 'pipe:1']);
+  expect([alpha[0], alpha[90 * 320 + 160]]).toEqual([0, 255]);
+  expect((await program.dialogs.asked()).at(-2)?.join(' ')).toContain(join(folder, 'Clip.mp3'));
+});

@@ -1,0 +1,271 @@
+import { mkdir, mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { type PlacedRect, placeSource } from '#shared/compose/placeSource';
+import { buildExportPlan } from '#shared/export/exportPlan';
+import { eventTransform } from '#shared/lines/placementLines';
+import { clipEndSec } from '#shared/speed/clipTime';
+import { playedSourceAt } from '#shared/speed/sampledSpeed';
+import { type Clip, defaultTransform, type MediaAsset, type Project } from '#shared/types/project';
+import { clip as media } from '../support/clips';
+import { aClip, anAsset, anEvent, aProject } from '../support/documents';
+import { runFfmpeg } from '../support/ffmpeg';
+import { frameNumbers } from '../support/frameNumber';
+import { renderPicture } from './render';
+
+// FFmpeg itself runs the graphs here, and its pictures are held against what the edit says.
+
+let folder: string;
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+});
+afterAll(() => rm(folder, { recursive: true }));
+
+const STILL = { kind: 'image', fps: null, hasAudio: false } as const;
+
+function edit(width: number, height: number, asset: Partial<MediaAsset>, clips: Partial<Clip>[]): Project {
+  const project = aProject();
+  project.canvas = { ...project.canvas, width, height };
+  project.assets.push(anAsset({ id: 'media', width, height, ...asset }));
+  let atSec = 0;
+  for (const changes of clips) {
+    const clip = aClip({ assetId: 'media', timelineStartSec: atSec, ...changes });
+    project.clips.push(clip);
+    atSec = clipEndSec(clip);
+  }
+  return project;
+}
+
+/** Every frame as rows of RGB pixels, read as players read HD video. */
+async function pixels(project: Project): Promise<Buffer> {
+  const video = await renderPicture(buildExportPlan(project), ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
+  const toRgb = ['-vf', 'scale=in_color_matrix=bt709,format=rgb24', '-f', 'rawvideo', 'pipe:1'];
+  return await runFfmpeg(['-i', 'pipe:0', ...toRgb], video);
+}
+
+async function picture(name: string, source: string): Promise<string> {
+  const path = join(folder, name);
+  await runFfmpeg(['-f', 'lavfi', '-i', source, '-frames:v', '1', path]);
+  return path;
+}
+
+describe('80 white clips on red, with gaps between some', () => {
+  let white: string;
+  beforeAll(async () => {
+    white = join(folder, 'white.mp4');
+    await runFfmpeg(['-f', 'lavfi', '-i', 'color=white:s=32x32:r=30:d=20', white]);
+  });
+
+  test.concurrent.each([
+    ['on frames', 7 / 30, [1]],
+    ['between frames', 0.2471, [1]],
+    ['at many speeds', 0.31, [0.1, 0.5, 1, 1.37, 3, 7.3, 16]],
+  ])('%s cover their own frames and no others', async (_, lengthSec, speeds) => {
+    const clips = Array.from({ length: 80 }, (_, index) => {
+      const speed = speeds[index % speeds.length] as number;
+      const sourceInSec = (index * 0.7) % 15;
+      const timelineStartSec = index * lengthSec + Math.floor(index / 10) * 0.2;
+      return { speed, timelineStartSec, sourceInSec, sourceOutSec: sourceInSec + lengthSec * speed };
+    });
+    const project = edit(32, 32, { path: white, durationSec: 20 }, clips);
+    project.canvas.backgroundColor = '#ff0000';
+    const video = await pixels(project);
+    const frames = Array.from({ length: video.length / (32 * 32 * 3) }, (_, frame) => frame);
+    const isCovered = (frame: number) =>
+      clips.some(({ timelineStartSec: startSec }) => {
+        const sec = frame / 30 + 1e-5;
+        return startSec <= sec && sec < startSec + lengthSec;
+      });
+    const green = (frame: number) => video[(frame + 0.5) * 32 * 32 * 3 + 16 * 3 + 1] as number;
+    expect(frames.filter((frame) => green(frame) > 200)).toEqual(frames.filter(isCovered));
+  });
+});
+
+describe('every frame shows the picture of its moment', () => {
+  const cuts = (lengthSec: number) =>
+    Array.from({ length: 8 }, (_, index) => ({
+      sourceInSec: 1 + index * lengthSec,
+      sourceOutSec: 1 + (index + 1) * lengthSec,
+    }));
+
+  test.concurrent.each<[string, number, number, Partial<Clip>[]]>([
+    ['of a running shot that is cut on frames', 30, 6, cuts(7 / 30)],
+    ['of a running shot that is cut between frames', 25, 6, cuts(0.247)],
+    ['of a film with few frames', 10, 6, cuts(7 / 30)],
+    ['at four times the speed', 30, 6, [{ sourceInSec: 1, sourceOutSec: 5, speed: 4 }]],
+    ['at 30 times the speed', 30, 90, [{ sourceInSec: 3, sourceOutSec: 87, speed: 30 }]],
+    [
+      'of a glide in speed',
+      30,
+      12,
+      [{ sourceInSec: 1, sourceOutSec: 9, events: [anEvent(0.5, 1, { speed: 5 })] }],
+    ],
+    [
+      'of many glides in speed',
+      30,
+      12,
+      [{ sourceInSec: 1, sourceOutSec: 9, events: wobble({ speed: 2 }, { speed: 1 }) }],
+    ],
+  ])('%s', async (_, fps, durationSec, clips) => {
+    const path = await media('h264', { fps, seconds: durationSec, sound: 'none' });
+    const project = edit(320, 180, { path, fps, durationSec }, clips);
+    const video = await renderPicture(buildExportPlan(project), ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
+    const shown = await frameNumbers(video);
+    const expected = shown.map((_, frame) => {
+      const sec = frame / 30 + 1e-6;
+      const clip = project.clips.findLast(({ timelineStartSec }) => timelineStartSec <= sec) as Clip;
+      return Math.floor(playedSourceAt(clip, sec) * fps + 0.001);
+    });
+    expect(shown).toEqual(expected);
+  });
+
+  test('also where a screen recording has no frame for a while', async () => {
+    const path = join(folder, 'recording.mp4');
+    const movie = await media('h264', { seconds: 6, sound: 'none' });
+    const rare = "select='lt(mod(t,3),1)+eq(mod(n,27),0)'";
+    await runFfmpeg(['-i', movie, '-vf', rare, '-fps_mode', 'vfr', '-bf', '0', path]);
+    const shown = async (clips: Partial<Clip>[]) => {
+      const plan = buildExportPlan(edit(320, 180, { path, durationSec: 6 }, clips));
+      return await frameNumbers(await renderPicture(plan, ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']));
+    };
+    const pieces = Array.from({ length: 10 }, (_, index) => ({
+      sourceInSec: index * 0.5,
+      sourceOutSec: (index + 1) * 0.5,
+    }));
+    expect(await shown(pieces)).toEqual(await shown([{ sourceOutSec: 5 }]));
+  });
+});
+
+/** More events than FFmpeg takes conditions within each other. */
+function wobble(odd: Parameters<typeof anEvent>[2], even: Parameters<typeof anEvent>[2]) {
+  return Array.from({ length: 150 }, (_, index) => anEvent(index * 0.02, 0.01, index % 2 ? odd : even));
+}
+
+test('a cross fade blends both clips evenly', async () => {
+  const path = await picture('white.png', 'color=white:s=32x32');
+  const black = await picture('black.png', 'color=black:s=32x32');
+  const project = edit(32, 32, { ...STILL, path: black }, [
+    { sourceOutSec: 1 },
+    { assetId: 'white', sourceOutSec: 1, transitionIn: { kind: 'crossfade', durationSec: 1 } },
+  ]);
+  project.assets.push(anAsset({ ...STILL, id: 'white', path, width: 32, height: 32 }));
+  const video = await pixels(project);
+  const light = (frame: number) => video[(frame + 0.5) * 32 * 32 * 3 + 16 * 3] as number;
+  expect([0, 14, 30, 46, 59].map(light).map((value) => Math.round(value / 25.5))).toEqual([0, 0, 5, 10, 10]);
+});
+
+describe('a picture lies within a pixel of its place', () => {
+  const [width, height] = [200, 300];
+  let drawn = 0;
+
+  /** How far the left and the upper edge of the lit quarter lie from where they belong. */
+  async function misplacement(kind: 'png' | 'mp4', size: [number, number], clip: Partial<Clip>, frame = 0) {
+    const [w, h] = size;
+    drawn += 1;
+    const path = join(folder, `quarter-${drawn}.${kind}`);
+    const quarter = `color=black:s=${w}x${h}:r=30,format=rgb24,drawbox=${w / 2}:${h / 2}:iw:ih:white:fill`;
+    await runFfmpeg([
+      '-f',
+      'lavfi',
+      '-i',
+      quarter,
+      '-frames:v',
+      kind === 'png' ? '1' : '30',
+      '-qp',
+      '0',
+      path,
+    ]);
+    const asset = { path, width: w, height: h, durationSec: 1, ...(kind === 'png' && STILL) };
+    const project = edit(width, height, asset, [{ sourceOutSec: 1, ...clip }]);
+    const video = await pixels(project);
+    const transform = eventTransform(project.clips[0] as Clip, frame / 30);
+    const rect = placeSource(w, h, width, height, transform);
+    const light = (x: number, y: number) => {
+      const at = ((frame * height + y) * width + x) * 3;
+      // Black and white may be off by a little, which would add up along the line.
+      return Math.min(1, Math.max(0, ((video[at] as number) - 10) / 235));
+    };
+    // Along a line that crosses the edge, the lit length tells where the edge is.
+    const { right, bottom } = corner(rect);
+    const column = Math.min(width, right) - 2;
+    const row = Math.min(height, bottom) - 2;
+    const litX = Array.from({ length: width }, (_, x) => light(x, row)).reduce((a, b) => a + b);
+    const litY = Array.from({ length: height }, (_, y) => light(column, y)).reduce((a, b) => a + b);
+    const across = Math.min(width, right) - litX - rect.centerX;
+    const down = Math.min(height, bottom) - litY - rect.centerY;
+    return Math.max(Math.abs(across), Math.abs(down));
+  }
+
+  function corner({ centerX, centerY, width, height }: PlacedRect) {
+    return { right: Math.floor(centerX + width / 2), bottom: Math.floor(centerY + height / 2) };
+  }
+
+  test.concurrent.each<['png' | 'mp4', string, [number, number], Partial<Clip>, number?]>([
+    ['mp4', 'that fills the canvas', [640, 360], {}],
+    ['png', 'that fits', [640, 360], { transform: defaultTransform('fit') }],
+    [
+      'mp4',
+      'moved and scaled',
+      [320, 180],
+      { transform: { ...defaultTransform('fit'), x: 33, y: -41, scale: 1.3 } },
+    ],
+    [
+      'png',
+      'of few pixels, enlarged',
+      [64, 36],
+      { transform: { ...defaultTransform(), x: 51, y: 37, scale: 3 } },
+    ],
+    [
+      'mp4',
+      'of few pixels, enlarged',
+      [64, 36],
+      { transform: { ...defaultTransform(), x: 51, y: 37, scale: 3 } },
+    ],
+    ['mp4', 'in a glide', [320, 180], { events: [anEvent(0.2, 0.5, { scale: 1.3, x: 40, y: -30 })] }, 13],
+    ['mp4', 'with many events', [320, 180], { events: wobble({ x: 40 }, { x: 0 }) }, 13],
+  ])('%s %s', async (kind, _, size, clip, frame) => {
+    expect(await misplacement(kind, size, clip, frame)).toBeLessThan(1.2);
+  });
+});
+
+describe('colours', () => {
+  const ORANGE = 'color=0xc8501e:s=1280x720:r=30:d=0.2,format=gbrp';
+
+  test.concurrent.each([
+    ['a PNG', 'orange.png', ORANGE],
+    ['a JPEG', 'orange.jpg', `${ORANGE},scale=out_range=full,format=yuvj444p`],
+    ['an HD movie', 'hd.mp4', `${ORANGE},scale=out_color_matrix=bt709,format=yuv420p`],
+    ['a small movie', 'small.mp4', `${ORANGE},scale=320:180:out_color_matrix=bt601,format=yuv420p`],
+    ['the canvas', 'clear.png', `${ORANGE},format=rgba,colorchannelmixer=aa=0`],
+  ])('of %s stay', async (_, name, source) => {
+    const path = join(folder, name);
+    const isStill = !name.endsWith('.mp4');
+    await runFfmpeg(['-f', 'lavfi', '-i', source, ...(isStill ? ['-frames:v', '1'] : ['-qp', '1']), path]);
+    const size = name === 'small.mp4' ? { width: 320, height: 180 } : { width: 1280, height: 720 };
+    const project = edit(64, 36, { path, ...size, ...(isStill && STILL) }, [{ sourceOutSec: 0.1 }]);
+    if (name === 'clear.png') project.canvas.backgroundColor = '#c8501e';
+    const middle = (await pixels(project)).subarray((18 * 64 + 32) * 3);
+    for (const [channel, value] of [200, 80, 30].entries()) {
+      expect(Math.abs((middle[channel] as number) - value)).toBeLessThanOrEqual(4);
+    }
+  });
+
+  test('at soft edges stay in PNG frames', async () => {
+    const path = await picture('soft.png', 'color=0x646464:s=32x32,format=rgba,colorchannelmixer=aa=0.5');
+    const plan = buildExportPlan(edit(32, 32, { ...STILL, path }, [{ sourceOutSec: 0.1 }]));
+    const output = ['-f', 'rawvideo', '-pix_fmt', 'rgba', 'pipe:1'];
+    const [red = 0, , , alpha = 0] = await renderPicture(plan, output, { withAlpha: true });
+    expect([Math.abs(red - 100) < 3, Math.abs(alpha - 128) < 3]).toEqual([true, true]);
+  });
+});
+
+test('a picture whose name looks like a number pattern is found', async () => {
+  const inside = join(folder, 'my%20drawings');
+  await mkdir(inside);
+  const white = await picture('plain.png', 'color=white:s=32x32');
+  const path = join(inside, 'red%20dress.png');
+  await runFfmpeg(['-i', white, '-update', '1', '-f', 'image2pipe', '-c:v', 'png', `file:${path}`]);
+  const video = await pixels(edit(32, 32, { ...STILL, path }, [{ sourceOutSec: 0.1 }]));
+  expect(video[0]).toBeGreaterThan(250);
+});

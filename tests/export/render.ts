@@ -1,0 +1,44 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { buildAudioGraph } from '#main/export/audioGraph';
+import { pushPictureInputs } from '#main/export/pictureInputs';
+import { pushSoundInputs } from '#main/export/soundInputs';
+import { buildVideoGraph } from '#main/export/videoGraph';
+import type { ExportPlan } from '#shared/types/exportPlan';
+import { runFfmpeg } from '../support/ffmpeg';
+
+/** What FFmpeg makes of a plan's pictures, written without loss. `output` are its options for the result. */
+export async function renderPicture(
+  plan: ExportPlan,
+  output: readonly string[],
+  { withAlpha = false } = {},
+): Promise<Buffer> {
+  const args: string[] = [];
+  const { inputs } = pushPictureInputs(plan, args, 0);
+  const graph = buildVideoGraph(plan, (layer) => inputs[layer] as number, null, withAlpha);
+  return await render(args, graph, ['-map', '[vout]', '-r', `${plan.fps}`, ...output]);
+}
+
+/** The mix as stereo samples at 48 kHz, without the limiter. */
+export async function renderSound(plan: ExportPlan): Promise<Float32Array> {
+  const args: string[] = [];
+  pushSoundInputs(plan, args);
+  const graph = buildAudioGraph(plan, (sound) => sound, null, false);
+  const bytes = await render(args, graph, ['-map', '[aout]', '-f', 'f32le', 'pipe:1']);
+  return new Float32Array(bytes.buffer, bytes.byteOffset, bytes.length / 4);
+}
+
+async function render(inputs: string[], graph: string[], output: string[]): Promise<Buffer> {
+  const folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+  try {
+    const script = join(folder, 'graph.txt');
+    await writeFile(script, graph.join(';\n'));
+    // Pictures this small take longer to share out among threads than to work on.
+    const small = inputs.flatMap((arg) => (arg === '-i' ? ['-threads', '1', arg] : arg));
+    const graphArgs = ['-filter_complex_threads', '1', '-filter_complex_script', script];
+    return await runFfmpeg([...small, ...graphArgs, ...output]);
+  } finally {
+    await rm(folder, { recursive: true });
+  }
+}

@@ -1,0 +1,242 @@
+import { copyFile, mkdir, mkdtemp, readdir, readFile, rm, truncate, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ExportRunner } from '#main/export/exportRunner';
+import { writeCaptionFrames } from '#main/export/frameFolders';
+import { parseLoudnormReport } from '#main/export/loudnorm';
+import { runFfmpegPass } from '#main/ffmpeg/runFfmpegPass';
+import { runFfprobe } from '#main/ffmpeg/runFfprobe';
+import type { ExportProgress, ExportSettings } from '#shared/types/exportJob';
+import { type MediaAsset, makeTrack, type Project } from '#shared/types/project';
+import { clip } from '../support/clips';
+import { aClip, anAsset, aProject } from '../support/documents';
+import { runFfmpeg } from '../support/ffmpeg';
+import { frameNumbers } from '../support/frameNumber';
+
+let folder: string;
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+});
+afterEach(async () => {
+  vi.unstubAllEnvs();
+  await rm(folder, { recursive: true });
+});
+
+const SIZE = { width: 320, height: 180 };
+
+/** A small edit with four seconds of the "film" to take clips from. */
+async function smallProject(): Promise<Project> {
+  const project = aProject();
+  Object.assign(project.canvas, SIZE);
+  const film = { id: 'film', path: await clip('h264'), ...SIZE, durationSec: 4 };
+  project.assets.push(anAsset(film));
+  return project;
+}
+
+/** Two seconds of the film, seen and heard. */
+async function shortEdit(): Promise<Project> {
+  const project = await smallProject();
+  const film = { assetId: 'film', sourceInSec: 1, sourceOutSec: 3 };
+  project.clips.push(aClip(film), aClip({ ...film, trackId: 'a1' }));
+  return project;
+}
+
+async function withPhoto(path: string): Promise<Project> {
+  const project = await shortEdit();
+  const photo: MediaAsset = anAsset({ id: 'own photo', kind: 'image', path, ...SIZE, hasAudio: false });
+  project.assets.push(photo);
+  project.clips.push(aClip({ assetId: photo.id, timelineStartSec: 2, sourceOutSec: 1 }));
+  return project;
+}
+
+async function run(project: Project, name: string, settings: Partial<ExportSettings> = {}) {
+  const progress: ExportProgress[] = [];
+  const wanted = { outputPath: join(folder, name), crf: 20, ...settings };
+  const result = await new ExportRunner().start(project, wanted, (step) => progress.push(step));
+  return { result, progress };
+}
+
+async function lengths(path: string): Promise<Record<string, number>> {
+  const { streams = [] } = await runFfprobe(path);
+  return Object.fromEntries(streams.map(({ codec_name, duration }) => [codec_name, Number(duration)]));
+}
+
+test('a video gets pictures, sound and its captions beside it, and replaces nothing', async () => {
+  const project = await shortEdit();
+  const film = project.assets.find(({ id }) => id === 'film') as MediaAsset;
+  film.captions = [{ startSec: 1.5, endSec: 2.5, text: 'Hello there' }];
+  await writeFile(join(folder, 'talk.mp4'), 'an older video');
+
+  const { result, progress } = await run(project, 'talk.mp4');
+
+  const outputPath = join(folder, 'talk-1.mp4');
+  const captionsPath = join(folder, 'talk-1.en_US.srt');
+  expect(result).toMatchObject({ status: 'done', outputPath, captionsPath });
+  expect(await frameNumbers(outputPath)).toEqual(Array.from({ length: 60 }, (_, frame) => 30 + frame));
+  expect(await lengths(outputPath)).toEqual({ h264: 2, aac: expect.closeTo(2, 1) });
+  expect(await readFile(captionsPath, 'utf8')).toBe('1\r\n00:00:00,500 --> 00:00:01,500\r\nHello there\r\n');
+  expect(await readFile(join(folder, 'talk.mp4'), 'utf8')).toBe('an older video');
+  expect(progress.at(-1)).toMatchObject({ phase: 'write', totalSec: 2, fraction: expect.closeTo(1, 1) });
+  expect((await readdir(folder)).sort()).toEqual(['talk-1.en_US.srt', 'talk-1.mp4', 'talk.mp4']);
+});
+
+test('a name that is taken during the export is left alone', async () => {
+  const project = await shortEdit();
+  const target = join(folder, 'talk.mp4');
+  const result = await new ExportRunner().start(project, { outputPath: target, crf: 20 }, () => {
+    void writeFile(target, 'from somebody else');
+  });
+  expect(result).toMatchObject({ status: 'done', outputPath: join(folder, 'talk-1.mp4') });
+  expect(await readFile(target, 'utf8')).toBe('from somebody else');
+});
+
+test.each([
+  ['mp3', 'mp3'],
+  ['WAV', 'pcm_s16le'],
+  ['m4a', 'aac'],
+])('sound alone is written as %s', async (ending, codec) => {
+  const { result } = await run(await shortEdit(), `talk.${ending}`, { audioOnly: true });
+  expect(result.status).toBe('done');
+  expect(await lengths(result.outputPath)).toEqual({ [codec]: expect.closeTo(2, 1) });
+});
+
+test('the mix is brought to its loudness target, and silence stays silent', async () => {
+  const project = await shortEdit();
+  for (const one of project.clips) one.volume = 0.1;
+  const loud = await run(project, 'loud.wav', { audioOnly: true, loudnessLufs: -16 });
+  expect(loud.progress.map(({ phase }) => phase)).toEqual(expect.arrayContaining(['loudness', 'write']));
+  const measure = ['-i', loud.result.outputPath, '-af', 'loudnorm=print_format=json', '-f', 'null', '-'];
+  const { errorText } = await runFfmpegPass(measure, {});
+  expect(parseLoudnormReport(errorText)?.inputI).toBeCloseTo(-16, 0);
+
+  for (const one of project.clips) one.volume = 0.00001;
+  const silent = await run(project, 'silent.wav', { audioOnly: true, loudnessLufs: -16 });
+  expect(silent.result.status).toBe('done');
+});
+
+test('frames go to a folder, whatever it is called', async () => {
+  const { result } = await run(await shortEdit(), "50%d Off it's", { pngFrames: true, crf: 0 });
+  expect(result).toMatchObject({ status: 'done', outputPath: join(folder, "50%d Off it's") });
+  const names = (await readdir(result.outputPath)).sort();
+  expect([names.length, names[0], names.at(-1)]).toEqual([60, 'frame_000001.png', 'frame_000060.png']);
+  expect(await frameNumbers(await readFile(join(result.outputPath, 'frame_000060.png')))).toEqual([89]);
+});
+
+/** Short clips over a long one that shows between them: more pictures than are opened at once. */
+async function crowdedEdit() {
+  const project = await smallProject();
+  project.assets.push(
+    anAsset({ id: 'long', path: await clip('h264', { seconds: 10, firstFrame: 1000 }), ...SIZE }),
+  );
+  project.tracks.splice(
+    project.tracks.findIndex(({ id }) => id === 'v1') + 1,
+    0,
+    makeTrack('below', 'video', 2),
+  );
+  const long = { assetId: 'long', sourceOutSec: 10 };
+  project.clips.push(aClip({ ...long, trackId: 'below' }), aClip({ ...long, trackId: 'a1' }));
+  const shown = Array.from({ length: 300 }, (_, frame) => 1000 + frame);
+  for (let first = 0; first + 6 <= 300; first += 12) {
+    const from = (first * 7) % 100;
+    project.clips.push(
+      aClip({
+        assetId: 'film',
+        timelineStartSec: first / 30,
+        sourceInSec: from / 30,
+        sourceOutSec: (from + 6) / 30,
+      }),
+    );
+    for (let frame = 0; frame < 6; frame += 1) shown[first + frame] = from + frame;
+  }
+  return { project, shown };
+}
+
+test('an edit with many cuts keeps every frame, and its sound runs on', async () => {
+  const { project, shown } = await crowdedEdit();
+  const { result, progress } = await run(project, 'many.mp4');
+  expect(result.status).toBe('done');
+  expect(await frameNumbers(result.outputPath)).toEqual(shown);
+  expect(await lengths(result.outputPath)).toEqual({ h264: 10, aac: expect.closeTo(10, 1) });
+  const fractions = progress.map(({ fraction }) => fraction);
+  expect(fractions).toEqual(fractions.toSorted((a, b) => a - b));
+  expect(await readdir(folder)).toEqual(['many.mp4']);
+}, 60_000);
+
+test('a picture of any name is exported', async () => {
+  await mkdir(join(folder, 'my%20drawings'));
+  const path = join(folder, "my%20drawings/red%03d 'dress'.png");
+  await copyFile(await clip('png', { firstFrame: 500 }), path);
+  const { result } = await run(await withPhoto(path), 'talk.mp4');
+  expect(result.status).toBe('done');
+  expect((await frameNumbers(result.outputPath)).slice(60)).toEqual(Array(30).fill(500));
+});
+
+test('a damaged or missing file is named before anything is written', async () => {
+  const path = join(folder, 'half.png');
+  await copyFile(await clip('png'), path);
+  await truncate(path, 2000);
+  const damaged = await run(await withPhoto(path), 'talk.mp4');
+  expect(damaged.result).toMatchObject({ status: 'failed', message: expect.stringContaining('half.png') });
+
+  const missing = await run(await withPhoto(join(folder, 'gone.png')), 'talk.mp4');
+  expect(missing.result).toMatchObject({ status: 'failed', message: expect.stringContaining('gone.png') });
+  expect(await readdir(folder)).toEqual(['half.png']);
+});
+
+test('an empty timeline and a folder that is gone are refused', async () => {
+  expect((await run(aProject(), 'talk.mp4')).result).toMatchObject({
+    status: 'failed',
+    message: 'The timeline is empty.',
+  });
+  const gone = await run(await shortEdit(), 'gone/talk.mp4');
+  expect(gone.result.status).toBe('failed');
+  expect(await readdir(folder)).toEqual([]);
+});
+
+/** Stands in for FFmpeg when it writes a file: `lines` see its arguments. */
+async function standIn(lines: string): Promise<void> {
+  const path = join(folder, 'ffmpeg.sh');
+  const isWriting = 'case "$*" in *libx264*) ;; *) exec ffmpeg "$@";; esac';
+  await writeFile(path, `#!/bin/bash\n${isWriting}\n${lines}\n`, { mode: 0o755 });
+  vi.stubEnv('VELLOC_FFMPEG', path);
+}
+
+test('FFmpeg ending well with too little written is a failure, and so is a full disk', async () => {
+  const project = await shortEdit();
+  await standIn('shift $(($# - 1)); exec ffmpeg -v error -y -f lavfi -i color=d=0.4 "$1"');
+  const short = await run(project, 'talk.mp4');
+  expect(short.result).toMatchObject({
+    status: 'failed',
+    message: 'Only 0.4 of 2 seconds were written: ffmpeg stopped without saying why.',
+  });
+
+  await standIn('trap "" XFSZ; ulimit -f 20; exec ffmpeg "$@"');
+  const full = await run(project, 'talk.mp4');
+  expect(full.result).toMatchObject({ status: 'failed', message: expect.stringContaining('File too large') });
+  expect(await readdir(folder)).toEqual(['ffmpeg.sh']);
+});
+
+test('captions are burned in at their times, also when the edit is written in parts', async () => {
+  const { project } = await crowdedEdit();
+  const png = async (color: string) =>
+    (
+      await runFfmpeg([
+        ...['-f', 'lavfi', '-i', `color=${color}:s=320x180,format=rgba`, '-frames:v', '1'],
+        ...['-f', 'image2pipe', '-c:v', 'png', 'pipe:1'],
+      ])
+    ).toString('base64');
+  const shown = { startSec: 3, endSec: 8 };
+  const captionsList = await writeCaptionFrames(
+    [{ pngBase64: await png('red'), ...shown }],
+    await png('black@0'),
+    10,
+  );
+  const { result } = await run(project, 'burned.mp4', { captionsList });
+  const pixels = await runFfmpeg([
+    ...['-i', result.outputPath, '-vf', 'scale=1:1,format=rgb24', '-f', 'rawvideo', 'pipe:1'],
+  ]);
+  const red = Array.from({ length: pixels.length / 3 }, (_, frame) => (pixels[frame * 3] as number) > 230);
+  expect([red.indexOf(true), red.lastIndexOf(true), red.filter(Boolean).length]).toEqual([90, 239, 150]);
+  await expect(readFile(captionsList)).rejects.toThrow('ENOENT');
+}, 60_000);

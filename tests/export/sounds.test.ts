@@ -1,0 +1,97 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { buildExportPlan } from '#shared/export/exportPlan';
+import { clipEndSec } from '#shared/speed/clipTime';
+import type { Clip } from '#shared/types/project';
+import { aClip, anAsset, anEvent, aProject } from '../support/documents';
+import { runFfmpeg } from '../support/ffmpeg';
+import { renderSound } from './render';
+
+// FFmpeg itself runs the graphs here.
+
+let folder: string;
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+});
+afterAll(() => rm(folder, { recursive: true }));
+
+async function tone(name: string, sampleRate = 48000): Promise<string> {
+  const path = join(folder, name);
+  await runFfmpeg(['-f', 'lavfi', '-i', `aevalsrc=0.5*sin(2*PI*220*t):d=20:s=${sampleRate}`, path]);
+  return path;
+}
+
+/** Each clip begins where the one before it ends. The samples of the left channel. */
+async function heard(path: string, clips: Partial<Clip>[]): Promise<Float32Array> {
+  const project = aProject();
+  project.assets.push(anAsset({ id: 'tone', kind: 'audio', hasVideo: false, path, durationSec: 20 }));
+  let atSec = 0;
+  for (const changes of clips) {
+    const clip = aClip({ assetId: 'tone', trackId: 'a1', timelineStartSec: atSec, ...changes });
+    project.clips.push(clip);
+    atSec = clipEndSec(clip);
+  }
+  return (await renderSound(buildExportPlan(project))).filter((_, index) => index % 2 === 0);
+}
+
+test.concurrent.each([
+  ['tone.wav', 48000, 7 / 30],
+  ['cd.wav', 44100, 0.2471],
+  ['tone.m4a', 48000, 0.2471],
+  ['phone.m4a', 44100, 7 / 30],
+  ['tone.mp3', 44100, 0.2471],
+  ['tone.webm', 48000, 7 / 30],
+])(
+  'a running tone from %s at %d Hz that is cut 50 times sounds uncut',
+  async (name, sampleRate, lengthSec) => {
+    const path = await tone(name, sampleRate);
+    const pieces = Array.from({ length: 50 }, (_, index) => ({
+      sourceInSec: 1 + index * lengthSec,
+      sourceOutSec: 1 + (index + 1) * lengthSec,
+    }));
+    const cut = await heard(path, pieces);
+    const whole = await heard(path, [{ sourceInSec: 1, sourceOutSec: 1 + 50 * lengthSec }]);
+    expect(cut.length).toBe(whole.length);
+    const difference = cut.reduce((most, value, at) => Math.max(most, Math.abs(value - (whole[at] ?? 0))), 0);
+    expect(difference).toBeLessThan(0.002);
+  },
+);
+
+test.each([1, 2])('a sound of %d channels keeps its level', async (channels) => {
+  const path = join(folder, `${channels}.wav`);
+  const sides = Array(channels).fill('0.5*sin(2*PI*220*t)').join('|');
+  await runFfmpeg(['-f', 'lavfi', '-i', `aevalsrc=${sides}:d=1:s=48000`, path]);
+  const samples = await heard(path, [{ sourceOutSec: 1 }]);
+  expect(samples.reduce((a, b) => Math.max(a, Math.abs(b)), 0)).toBeCloseTo(0.5, 2);
+});
+
+test('a volume with hundreds of events is followed to the end', async () => {
+  const events = Array.from({ length: 200 }, (_, index) =>
+    anEvent(index * 0.05, 0.01, { volume: index % 2 ? 1 : 0 }),
+  );
+  const samples = await heard(await tone('loud.wav'), [{ sourceOutSec: 10, events }]);
+  const loudest = (fromSec: number) =>
+    samples.subarray(fromSec * 48000, (fromSec + 0.02) * 48000).reduce((a, b) => Math.max(a, Math.abs(b)), 0);
+  expect([9.83, 9.88, 9.93, 9.98].map(loudest).map((value) => value > 0.4)).toEqual([
+    false,
+    true,
+    false,
+    true,
+  ]);
+});
+
+test.each<[string, Partial<Clip>]>([
+  ['sped up', { sourceInSec: 2, sourceOutSec: 10, speed: 4 }],
+  ['sampled', { sourceInSec: 0, sourceOutSec: 20, speed: 20 }],
+  ['gliding in speed', { sourceInSec: 1, sourceOutSec: 9, events: [anEvent(0.5, 1, { speed: 5 })] }],
+])('a sound that is %s lasts as long as its clip', async (_, clip) => {
+  const end = clipEndSec(aClip(clip));
+  const samples = await heard(await tone(`for-${end}.wav`), [
+    clip,
+    { timelineStartSec: end + 1, sourceOutSec: 0.1 },
+  ]);
+  const last = samples.subarray(0, (end + 0.9) * 48000).findLastIndex((value) => Math.abs(value) > 0.05);
+  expect(Math.abs(last / 48000 - end)).toBeLessThan(0.02);
+});

@@ -1,0 +1,129 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { buildExportPlan } from '#shared/export/exportPlan';
+import type { ExportResult, ExportSettings } from '#shared/types/exportJob';
+import { createEmptyProject, type Project } from '#shared/types/project';
+import { setAppChoice } from '#window/state/appSettingsStore';
+import { currentDestination, relatedVideo } from '#window/ui/export/destination';
+import { describeExport, formatLength, progressDetail } from '#window/ui/export/exportWords';
+import { type ExportScreen, VideoExport } from '#window/ui/export/videoExport';
+import { type Editor, newEditor } from '../support/editor';
+
+const disk = { files: new Set<string>(), picked: '/videos/Movie.mp4' as string | null };
+/** Runs while the main process writes. */
+let meanwhile: () => unknown;
+const exportStart = vi.fn(
+  async (_project: Project, { outputPath }: ExportSettings): Promise<ExportResult> => {
+    await meanwhile();
+    disk.files.add(outputPath);
+    return { status: 'done', outputPath, elapsedSec: 1 };
+  },
+);
+
+let edit: Editor;
+let video: VideoExport;
+const screen = {
+  ...{ key: {}, crf: 20 },
+  ...{ refresh: vi.fn(), begin: vi.fn(), progress: vi.fn(), end: vi.fn() },
+} satisfies ExportScreen;
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  Object.assign(disk, { files: new Set(), picked: '/videos/Movie.mp4' });
+  meanwhile = () => {};
+  screen.crf = 20;
+  edit = newEditor({
+    pickExportPath: async () => disk.picked,
+    nextExportPath: async (path) => (disk.files.has(path) ? path.replace(/(-\d)?\.mp4/, '-1.mp4') : path),
+    mediaMissing: async (paths) => paths.filter((path) => !disk.files.has(path)),
+    onExportProgress: () => () => {},
+    exportStart,
+  });
+  video = new VideoExport(edit.store, edit.clock, screen);
+  edit.store.loadProject(createEmptyProject('Talk: one', 'portrait_1080p'), null);
+});
+
+test('a finished video is published again only as long as it shows the very same edit', async () => {
+  edit.insert('movie', 4);
+  expect(await video.forPublishing()).toBe('/videos/Movie.mp4');
+  const changes: [string, () => unknown][] = [
+    ['nothing', () => {}],
+    [
+      'a marker',
+      () => edit.store.edit(() => edit.store.project.markers.push({ id: 'm', atSec: 1, name: '' }) > 0),
+    ],
+    ['the quality', () => Object.assign(screen, { crf: 23 })],
+    ['the loudness', () => setAppChoice('exportLoudness', '-14')],
+    ['the file is gone', () => disk.files.clear()],
+  ];
+  const exported: string[] = [];
+  for (const [what, change] of changes) {
+    exportStart.mockClear();
+    change();
+    expect(await video.forPublishing()).toMatch(/^\/videos\/Movie/);
+    if (exportStart.mock.calls.length > 0) exported.push(what);
+  }
+  expect(exported).toEqual(['a marker', 'the quality', 'the loudness', 'the file is gone']);
+});
+
+test('edits during an export are not in its video, and the next publishing writes a new one', async () => {
+  edit.insert('movie', 4);
+  meanwhile = () => edit.insert('movie', 6);
+  await video.start();
+  expect(exportStart.mock.calls[0]?.[0].clips).toHaveLength(2);
+  meanwhile = () => {};
+  await video.forPublishing();
+  expect(exportStart.mock.calls[1]?.[0].clips).toHaveLength(4);
+});
+
+test('another project starts without the destination and the video of the one before', async () => {
+  const next = () =>
+    edit.store.loadProject(createEmptyProject('Next', 'portrait_1080p'), '/next.velloc.json');
+  edit.insert('movie', 4);
+  await video.start();
+  expect([relatedVideo(), currentDestination()]).toEqual(['/videos/Movie.mp4', '/videos/Movie-1.mp4']);
+  next();
+  expect([relatedVideo(), currentDestination(), video.writtenPath]).toEqual([null, null, null]);
+
+  edit.insert('movie', 4);
+  meanwhile = next;
+  expect(await video.forPublishing()).toBeNull();
+  expect([relatedVideo(), currentDestination(), video.writtenPath]).toEqual([null, null, null]);
+  expect(screen.end).toHaveBeenLastCalledWith(expect.objectContaining({ status: 'done' }), true);
+});
+
+test('nothing is exported without clips or a place, nor twice at a time', async () => {
+  await video.start();
+  expect(await video.forPublishing()).toBeNull();
+  edit.insert('movie', 4);
+  disk.picked = null;
+  await video.start();
+  expect(exportStart).not.toHaveBeenCalled();
+
+  disk.picked = '/videos/Movie.mp4';
+  meanwhile = () => Promise.all([video.start(), video.choose(), video.forPublishing()]);
+  await video.start();
+  expect(exportStart).toHaveBeenCalledTimes(1);
+  expect(edit.said()).toEqual([
+    'Export: the timeline is empty. Put a clip on it first.',
+    'Publish: the timeline is empty. Put a clip on it first.',
+    'Exporting. Press Cancel to stop it before choosing another file.',
+    'Publish: an export is running. Wait for it, or cancel it.',
+  ]);
+});
+
+test('the page says in words what will be written and how far it is', () => {
+  const plan = () => buildExportPlan(edit.store.project);
+  expect(describeExport(plan(), null)).toBe('Nothing to write: the timeline is empty.');
+  edit.insert('movie', 10);
+  const what = 'one 1080 x 1920 MP4 at 30 fps, 10.0 s long, from 1 picture clip and 1 sound clip.';
+  expect(describeExport(plan(), null)).toBe(`Asks where to save, then writes ${what}`);
+  expect(describeExport(plan(), 'D:\\Films\\Movie.mp4', 3, true)).toBe(
+    `Writes Movie.mp4: ${what} Its 3 caption lines are burned into the picture and go beside it as an .srt.`,
+  );
+  expect([59.96, 60, 65, 4503].map(formatLength)).toEqual(['60.0 s', '1:00', '1:05', '75:03']);
+
+  const at = { outSec: 5, totalSec: 10, elapsedSec: 3, phase: 'write' } as const;
+  expect(progressDetail({ ...at, fraction: 0.02 })).toBe('5.0 s of 10.0 s written');
+  expect(progressDetail({ ...at, fraction: 0.25 })).toBe('5.0 s of 10.0 s written, about 9.0 s left');
+  expect(progressDetail({ ...at, fraction: 0.29, phase: 'noise' })).toBe('Noise reduction: 29% cleaned');
+});

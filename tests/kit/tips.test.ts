@@ -1,0 +1,135 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Page } from 'puppeteer-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { openSamplePage, type SamplePage } from '../support/samplePage';
+
+let sample: SamplePage;
+let page: Page;
+
+beforeAll(async () => {
+  sample = await openSamplePage();
+  page = sample.page;
+});
+
+afterAll(() => sample.stop());
+
+beforeEach(async () => {
+  await page.mouse.move(600, 400);
+  await page.evaluate(() => {
+    const kit = globalThis.Faywick;
+    if (!kit) throw new Error('There is no kit.');
+    const cut = kit.iconKey({ icon: 'reset', name: 'Cut', desc: 'Cuts <here>.', keys: ['X'] });
+    const snap = kit.iconKey({
+      icon: 'snap',
+      name: 'Snapping',
+      toggle: true,
+      descOn: 'Holds.',
+      descOff: 'Free.',
+    });
+    cut.id = 'cut';
+    snap.id = 'snap';
+    document.querySelector('main')?.replaceChildren(cut, snap);
+  });
+  // The warm time after the last tip.
+  await sleep(550);
+});
+
+/** The text of the tip on screen, nothing when there is none. */
+const shown = () =>
+  page.evaluate(() => {
+    const parts = document.querySelectorAll(
+      '.fw-tip.is-shown :is(.fw-tip__name, .fw-tip__cap, .fw-tip__desc)',
+    );
+    return [...parts].map((part) => part.textContent).join(' | ');
+  });
+
+const appears = () => page.waitForSelector('.fw-tip.is-shown');
+
+test('a tip waits for a resting pointer, then the next key shows its own at once', async () => {
+  const start = performance.now();
+  await page.hover('#cut');
+  expect(await shown()).toBe('');
+  await appears();
+  expect(performance.now() - start).toBeGreaterThan(340);
+  expect(await shown()).toBe('Cut | X | Cuts <here>.');
+
+  await page.hover('#snap');
+  expect(await shown()).toBe('Snapping: Off | Free.');
+  await page.mouse.move(600, 400);
+  expect(await shown()).toBe('');
+  await page.hover('#cut');
+  expect(await shown()).toContain('Cut');
+
+  await page.mouse.move(600, 400);
+  await sleep(550);
+  await page.hover('#cut');
+  expect(await shown()).toBe('');
+});
+
+test('a pressed key keeps its tip away until the pointer has left and come back', async () => {
+  await page.hover('#snap');
+  await appears();
+  await page.mouse.down();
+  expect(await shown()).toBe('');
+  await page.mouse.up();
+  const { x = 0, y = 0 } = (await (await page.$('#snap'))?.boundingBox()) ?? {};
+  await page.mouse.move(x + 5, y + 5, { steps: 3 });
+  await sleep(450);
+  expect(await shown()).toBe('');
+
+  await page.mouse.move(600, 400);
+  await page.hover('#snap');
+  expect(await shown()).toBe('');
+  await appears();
+  expect(await shown()).toBe('Snapping: On | Holds.');
+});
+
+test('the keyboard brings tips at once, and they follow what it changes', async () => {
+  await page.keyboard.press('Tab');
+  expect(await shown()).toContain('Cut');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  expect(await shown()).toBe('Snapping: On | Holds.');
+  await page.$eval('#snap', (key) => {
+    key.setAttribute('aria-pressed', 'false');
+    globalThis.Faywick?.refreshTip(key as HTMLElement);
+  });
+  expect(await shown()).toBe('Snapping: Off | Free.');
+  await page.$eval('#snap', (key) => key.remove());
+  await page.mouse.move(610, 400);
+  expect(await shown()).toBe('');
+});
+
+test.each([
+  { corner: 'top: 0; left: 0', zoom: 1, left: 8, side: 'below' },
+  { corner: 'top: 0; right: 0', zoom: 1.5, right: 8, side: 'below' },
+  { corner: 'bottom: 0; left: 0', zoom: 1.5, left: 8, side: 'above' },
+])('a tip at $corner stays inside a window with zoom $zoom', async ({ corner, zoom, left, right, side }) => {
+  await page.$eval('#cut', (key, style) => key.setAttribute('style', `position: fixed; ${style}`), corner);
+  await page.evaluate((value) => document.documentElement.style.setProperty('zoom', String(value)), zoom);
+  try {
+    await page.hover('#cut');
+    await appears();
+    await sleep(120);
+    const place = await page.evaluate(() => {
+      const tip = document.querySelector('.fw-tip')?.getBoundingClientRect() ?? new DOMRect();
+      const key = document.querySelector('#cut')?.getBoundingClientRect() ?? new DOMRect();
+      const gaps = { below: tip.top - key.bottom, above: key.top - tip.bottom };
+      return { left: tip.left, right: innerWidth - tip.right, ...gaps };
+    });
+    if (left) expect(place.left / zoom).toBeCloseTo(left, 0);
+    if (right) expect(Math.abs(place.right / zoom - right)).toBeLessThanOrEqual(1);
+    expect(Math.abs(place[side as 'below' | 'above'] / zoom - 6)).toBeLessThanOrEqual(1);
+  } finally {
+    await page.evaluate(() => document.documentElement.style.removeProperty('zoom'));
+  }
+});
+
+test('a control without a name says so', async () => {
+  const warned = new Promise((next) => page.once('console', (message) => next(message.text())));
+  await page.$eval('#cut', (key) => globalThis.Faywick?.attachTip(key as HTMLElement, { name: '' }));
+  expect(await warned).toContain('Faywick: a compact control has no tooltip name');
+  await page.hover('#cut');
+  await appears();
+  expect(await shown()).toContain('(unnamed control)');
+});

@@ -1,0 +1,127 @@
+import { copyFile, mkdtemp, readdir, rm, utimes, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { fillFile, removeAbandonedParts } from '#main/files/partFile';
+import { PreviewCopies } from '#main/media/previewCopies';
+import type { PlaybackState, ProxyProgress } from '#shared/types/media';
+import { clip } from '../support/clips';
+import { runFfmpeg } from '../support/ffmpeg';
+
+let folder: string;
+let told: ProxyProgress[];
+let copies: PreviewCopies;
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+  restart();
+});
+afterEach(async () => {
+  vi.unstubAllEnvs();
+  await rm(folder, { recursive: true });
+});
+
+function restart(): void {
+  told = [];
+  const heard = told;
+  copies = new PreviewCopies(join(folder, 'proxies'), (progress) => heard.push(progress));
+}
+
+/** How the making of a file's copy ended. */
+async function ended(path: string): Promise<PlaybackState> {
+  return vi.waitFor(
+    () => {
+      const last = told.findLast((progress) => progress.path === path);
+      if (!last || last.state.kind === 'making') throw new Error(`No copy of ${path} yet.`);
+      return last.state;
+    },
+    { timeout: 20_000 },
+  );
+}
+
+test('copies are made one after another, each with its progress', async () => {
+  const paths = [await clip('avi'), await clip('aiff'), await clip('transportStream')];
+  const answers = await Promise.all([...paths, ...paths].map((path) => copies.prepare(path, false)));
+  expect(answers.map((state) => state.kind)).toEqual(Array(6).fill('making'));
+  for (const path of paths) await ended(path);
+
+  const turns = told.filter((progress, index) => progress.path !== told[index - 1]?.path);
+  expect(turns).toHaveLength(3);
+  const percents = told.filter((progress) => progress.path === paths[0]).map((progress) => progress.percent);
+  expect(percents.length).toBeGreaterThan(1);
+  expect(percents).toEqual(percents.toSorted((a, b) => a - b));
+  expect(percents.at(-1)).toBe(100);
+  expect(await readdir(join(folder, 'proxies'))).toHaveLength(3);
+});
+
+test('a copy serves later runs until its file changes', async () => {
+  const path = join(folder, 'sound.aiff');
+  await copyFile(await clip('aiff'), path);
+  await copies.prepare(path, false);
+  const made = await ended(path);
+
+  restart();
+  expect(await copies.prepare(path, false)).toEqual(made);
+
+  await utimes(path, 1, 1);
+  restart();
+  expect(await copies.prepare(path, false)).toMatchObject({ kind: 'making' });
+  expect(await ended(path)).not.toEqual(made);
+});
+
+test('a copy that failed leaves nothing behind and is tried again when asked for again', async () => {
+  const path = await clip('aiff');
+  vi.stubEnv('VELLOC_FFMPEG', '/bin/false');
+  await copies.prepare(path, false);
+  expect(await ended(path)).toEqual({ kind: 'failed', why: 'ffmpeg stopped (1)' });
+  expect(told.at(-1)?.percent).toBe(0);
+  expect(await readdir(join(folder, 'proxies'))).toEqual([]);
+
+  vi.unstubAllEnvs();
+  await copies.prepare(path, false);
+  await vi.waitFor(() => expect(told.at(-1)?.state.kind).toBe('proxy'), 20_000);
+});
+
+test('what shows through a film still does in a copy made because the player failed', async () => {
+  const path = join(folder, 'ghost.webm');
+  await runFfmpeg([
+    ...['-f', 'lavfi', '-i', 'color=red@0:size=160x90:duration=1,format=yuva420p'],
+    ...['-c:v', 'libvpx-vp9', '-auto-alt-ref', '0', path],
+  ]);
+  expect(await copies.prepare(path, false)).toEqual({ kind: 'native' });
+  expect(await copies.prepare(path, true)).toEqual({ kind: 'making', why: 'the player could not read it' });
+  const state = await ended(path);
+  const copy = state.kind === 'proxy' ? state.proxyPath : '';
+  const alpha = await runFfmpeg([
+    ...['-c:v', 'libvpx-vp9', '-i', copy, '-frames:v', '1', '-vf', 'alphaextract'],
+    ...['-f', 'rawvideo', '-pix_fmt', 'gray', 'pipe:1'],
+  ]);
+  expect(Math.max(...alpha)).toBeLessThan(10);
+});
+
+test('a missing or empty file is left to the player, one that is no media file is refused', async () => {
+  const empty = join(folder, 'empty.mp4');
+  const notes = join(folder, 'notes.mp4');
+  await writeFile(empty, '');
+  await writeFile(notes, 'No film at all.');
+  expect(await copies.prepare(empty, false)).toEqual({ kind: 'native' });
+  expect(await copies.prepare(join(folder, 'gone.mp4'), false)).toEqual({ kind: 'native' });
+  expect(await copies.prepare(notes, false)).toEqual({
+    kind: 'failed',
+    why: `the file could not be read (${notes}: Invalid data found when processing input)`,
+  });
+});
+
+test('what a cut-off run left half made is cleared away, what another run is making stays', async () => {
+  const cutOff = fillFile(join(folder, 'a.mp4'), async (part) => {
+    await writeFile(part, 'half');
+    await utimes(part, 1, 1);
+    await removeAbandonedParts(folder);
+  });
+  await expect(cutOff).rejects.toThrow('ENOENT');
+  await fillFile(join(folder, 'b.mp4'), async (part) => {
+    await writeFile(part, 'half');
+    await removeAbandonedParts(folder);
+  });
+  expect(await readdir(folder)).toEqual(['b.mp4']);
+});

@@ -1,0 +1,64 @@
+import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { Filmstrips, intervalFor } from '#main/media/filmstrip';
+import { clip } from '../support/clips';
+import { frameNumbers } from '../support/frameNumber';
+import type { ClipKind } from '../support/recipes';
+
+let folder: string;
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+});
+afterEach(() => rm(folder, { recursive: true }));
+
+async function numbersOf(frames: readonly string[]): Promise<(number | null | undefined)[]> {
+  return Promise.all(frames.map(async (frame) => (await frameNumbers(frame))[0]));
+}
+
+test.each([
+  [0, 0.5],
+  [60, 0.5],
+  [600, 2.5],
+  [601, 3],
+  [7200, 30],
+])('a file of %d seconds gets a frame every %d seconds', (durationSec, intervalSec) => {
+  expect(intervalFor(durationSec)).toBe(intervalSec);
+});
+
+test.each<[ClipKind, number[]]>([
+  ['h264', [0, 60, 120, 180, 240]],
+  // Its picture starts a moment after its sound.
+  ['vp9', [0, 59, 119, 179, 239]],
+])('each frame of a %s file shows the moment it stands for', async (kind, numbers) => {
+  const path = await clip(kind, { seconds: 9, width: 640, height: 360 });
+  const strip = await new Filmstrips(folder).get(path, 480);
+  expect(strip).toMatchObject({ intervalSec: 2, width: 170, height: 96 });
+  expect(await numbersOf(strip.frames)).toEqual(numbers);
+});
+
+test('a strip is made once: for all who ask meanwhile, and for later runs', async () => {
+  const path = await clip('h264');
+  const strips = new Filmstrips(folder);
+  const [first, second] = await Promise.all([strips.get(path, 4), strips.get(path, 4000)]);
+  expect(second).toBe(first);
+  expect(await new Filmstrips(folder).get(path, 4000)).toEqual(first);
+});
+
+test('frames left by a run that was cut off do not get into the strip', async () => {
+  const path = await clip('h264');
+  const { frames } = await new Filmstrips(folder).get(path, 4);
+  const place = dirname(frames[0] ?? '');
+  await rm(join(place, 'strip.json'));
+  await mkdir(place, { recursive: true });
+  await writeFile(join(place, 'f00099.jpg'), 'old');
+  expect(await new Filmstrips(folder).get(path, 4)).toMatchObject({ frames });
+});
+
+test('a file without pictures is refused and leaves nothing behind', async () => {
+  await expect(new Filmstrips(folder).get(await clip('wav'), 4)).rejects.toThrow(
+    'ffmpeg could not read frames from',
+  );
+  expect(await readdir(folder)).toEqual([]);
+});

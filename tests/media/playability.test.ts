@@ -1,0 +1,124 @@
+import type { Page } from 'puppeteer-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { probeMedia } from '#main/media/probe';
+import type { Velloc } from '#shared/bridge';
+import { type MediaFacts, playability } from '#shared/media/playability';
+import type { PlaybackState } from '#shared/types/media';
+import { clip } from '../support/clips';
+import { frameNumberOnScreen, frameNumbers } from '../support/frameNumber';
+import { type RunningProgram, startProgram } from '../support/program';
+import type { ClipKind } from '../support/recipes';
+
+/** In the page. */
+declare const velloc: Velloc;
+
+const MOV = 'mov,mp4,m4a,3gp,3g2,mj2';
+const facts = (container: string, video?: string, audio?: string): MediaFacts => {
+  const [codec = '', pixFmt = 'yuv420p'] = video?.split(' ') ?? [];
+  return { container, ...(video && { video: { codec, pixFmt } }), ...(audio && { audio: { codec: audio } }) };
+};
+
+test.each([
+  facts(MOV, 'h264', 'aac'),
+  facts(MOV, 'hevc yuv420p10le', 'aac'),
+  facts('matroska,webm', 'vp9 yuva420p', 'opus'),
+  facts('mp3', undefined, 'mp3'),
+  facts('wav', undefined, 'pcm_s24le'),
+  facts('flac', undefined, 'flac'),
+])('$container with $video.codec $audio.codec plays as it is', (facts) => {
+  expect(playability(facts)).toEqual({ ok: true });
+});
+
+const REENCODED = { mode: 'av', videoCopy: false, alpha: false };
+
+test.each([
+  [facts(MOV, 'prores yuv422p10le', 'pcm_s16le'), 'ProRes video and PCM sound', REENCODED],
+  [facts(MOV, 'h264 yuv422p10le', 'aac'), 'yuv422p10le H.264 video', REENCODED],
+  [facts('avi', 'h264', 'mp3'), 'AVI file', REENCODED],
+  [facts('avi', 'mpeg4', 'mp3'), 'MPEG4 video', REENCODED],
+  [facts('mpegts', 'h264', 'ac3'), 'Dolby Digital (AC-3) sound', { ...REENCODED, videoCopy: true }],
+  [facts('aiff', undefined, 'pcm_s16be'), 'PCM sound', { mode: 'audio' }],
+  [facts('asf', undefined, 'wmav2'), 'WMA sound', { mode: 'audio' }],
+  [facts(MOV, 'qtrle argb'), 'QuickTime Animation video', { ...REENCODED, alpha: true }],
+])('%o needs a copy because of its %s', (facts, why, plan) => {
+  expect(playability(facts)).toEqual({ ok: false, why, plan });
+});
+
+let program: RunningProgram;
+beforeAll(async () => {
+  program = await startProgram();
+});
+afterAll(() => program?.stop());
+
+/** The number of the picture at two seconds, null for none; the reason when the player cannot read the file. */
+async function playFromTwoSeconds(page: Page, path: string): Promise<number | string | null> {
+  const fault = await page.evaluate(
+    async (address) => {
+      document.querySelector('#player')?.remove();
+      const player = document.createElement('video');
+      player.id = 'player';
+      player.style.cssText = 'position: fixed; inset: 0 auto auto 0; z-index: 9999';
+      player.muted = true;
+      player.src = address;
+      document.body.append(player);
+      const failed = new Promise<string>((resolve) => {
+        player.onerror = () => resolve(player.error?.message ?? 'failed');
+      });
+      const played = (async () => {
+        await new Promise((resolve) => player.addEventListener('canplay', resolve, { once: true }));
+        await player.play();
+        await new Promise((resolve) => player.addEventListener('timeupdate', resolve, { once: true }));
+        player.pause();
+        player.currentTime = 2.02;
+        await new Promise((resolve) => player.addEventListener('seeked', resolve, { once: true }));
+      })();
+      return Promise.race([failed, played]);
+    },
+    `/media/${encodeURIComponent(path)}`,
+  );
+  if (fault) return fault;
+  const hasPicture = await page.$eval('video#player', (player) => player.videoWidth > 0);
+  return hasPicture ? frameNumberOnScreen(page, 'video#player') : null;
+}
+
+/** As the window does: a copy when the file needs one, or when the player fails on a file that should play. */
+async function playedPath(page: Page, path: string, force = false): Promise<string> {
+  const state = await page.evaluate(
+    (path, force) =>
+      new Promise<PlaybackState>((resolve, reject) => {
+        const stop = velloc.onProxyProgress((progress) => {
+          if (progress.path === path) answer(progress.state);
+        });
+        const answer = (state: PlaybackState) => {
+          if (state.kind === 'making') return;
+          stop();
+          resolve(state);
+        };
+        velloc.preparePlayback(path, force).then(answer, reject);
+      }),
+    path,
+    force,
+  );
+  if (state.kind === 'proxy') return state.proxyPath;
+  expect(state).toEqual({ kind: 'native' });
+  return path;
+}
+
+const KINDS: readonly ClipKind[] = [
+  ...(['h264', 'phone', 'hevc', 'prores', 'vp9', 'vp9Alpha', 'liveWebm', 'transportStream', 'avi'] as const),
+  ...(['wav', 'aiff', 'flac', 'mp3', 'm4a', 'mp3WithCover'] as const),
+];
+
+test.each(KINDS)('a %s file plays in the window, itself or as a copy, as FFmpeg sees it', async (kind) => {
+  const { page } = program;
+  const path = await clip(kind);
+  const hasPicture = (await probeMedia(path)).hasVideo;
+  const [picture = null] = hasPicture ? await frameNumbers(path, { startSec: 1.99, count: 1 }) : [];
+  const played = await playedPath(page, path);
+  let seen = await playFromTwoSeconds(page, played);
+  // A machine without a decoder of its own shows no picture of an HEVC file.
+  if (seen !== picture && played === path) {
+    seen = await playFromTwoSeconds(page, await playedPath(page, path, true));
+  }
+  expect(seen).toBe(picture);
+});

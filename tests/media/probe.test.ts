@@ -1,0 +1,111 @@
+import { copyFile, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { probeMedia } from '#main/media/probe';
+import { displaySize, parseFrameRate } from '#main/media/streams';
+import type { MediaProbe } from '#shared/types/media';
+import { clip } from '../support/clips';
+import type { ClipKind } from '../support/recipes';
+
+let folder: string;
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+});
+afterAll(() => rm(folder, { recursive: true }));
+
+const MOVIE: Partial<MediaProbe> = {
+  kind: 'video',
+  width: 320,
+  height: 180,
+  fps: 30,
+  hasVideo: true,
+  hasAudio: true,
+};
+const SOUND: Partial<MediaProbe> = {
+  kind: 'audio',
+  width: null,
+  height: null,
+  fps: null,
+  hasVideo: false,
+  hasAudio: true,
+};
+const STILL: Partial<MediaProbe> = { ...MOVIE, kind: 'image', fps: null, hasAudio: false };
+
+test.concurrent.each<[ClipKind, Partial<MediaProbe>]>([
+  ['h264', MOVIE],
+  ['phone', { ...MOVIE, width: 180, height: 320 }],
+  ['prores', MOVIE],
+  ['avi', MOVIE],
+  ['transportStream', MOVIE],
+  ['vp9', MOVIE],
+  ['liveWebm', MOVIE],
+  ['m4a', SOUND],
+  ['aiff', SOUND],
+  ['mp3WithCover', SOUND],
+  ['png', STILL],
+  ['jpeg', STILL],
+  ['turnedJpeg', { ...STILL, width: 180, height: 320 }],
+])('a %s file is read as what the user sees and hears', async (kind, expected) => {
+  const path = await clip(kind);
+  const { durationSec, ...probe } = await probeMedia(path);
+  expect(probe).toEqual({ path, ...expected });
+  expect(Math.abs(durationSec - (expected.kind === 'image' ? 5 : 4))).toBeLessThan(0.1);
+});
+
+test('a picture is known by its ending, whatever the case', async () => {
+  const path = join(folder, 'PHOTO.PNG');
+  await copyFile(await clip('png'), path);
+  expect(await probeMedia(path)).toMatchObject({ kind: 'image', durationSec: 5, fps: null });
+});
+
+test('what is no media file is refused, and none of it reaches FFmpeg as an option or an address', async () => {
+  const movie = await clip('transportStream');
+  await symlink(movie, join(folder, 'part.ts'));
+  const write = async (name: string, text: string) => {
+    await writeFile(join(folder, name), text);
+    return join(folder, name);
+  };
+  const notes = await write('notes.mp4', 'No film at all.');
+  const playlist = await write(
+    'playlist.mp4',
+    `#EXTM3U\n#EXT-X-TARGETDURATION:4\n#EXTINF:4,\n${join(folder, 'part.ts')}\n#EXT-X-ENDLIST\n`,
+  );
+  const list = await write('list.mp4', 'ffconcat version 1.0\nfile part.ts\n');
+
+  await expect(probeMedia(notes)).rejects.toThrow('Invalid data');
+  await expect(probeMedia(playlist)).rejects.toThrow('a list of other files');
+  await expect(probeMedia(list)).rejects.toThrow('a list of other files');
+  for (const path of ['-version', 'https://localhost/film.mp4', basename(movie), folder, `${movie}.gone`]) {
+    await expect(probeMedia(path)).rejects.toThrow(`There is no file ${path}.`);
+  }
+});
+
+test('the shown size follows the shape of the pixels and the turn', () => {
+  const sizes = [
+    { width: 1440, height: 1080, sample_aspect_ratio: '4:3' },
+    { width: 1280, height: 720, sample_aspect_ratio: '1:1' },
+    { width: 1920, height: 1080, side_data_list: [{}, { rotation: -90 }] },
+    { width: 1920, height: 1080, tags: { rotate: '180' } },
+    { width: 1920, height: 1080, tags: { rotate: '270' } },
+    { height: 1080 },
+  ].map((stream) => Object.values(displaySize(stream)).join(' x '));
+  expect(sizes).toEqual([
+    '1920 x 1080',
+    '1280 x 720',
+    '1080 x 1920',
+    '1920 x 1080',
+    '1080 x 1920',
+    ' x 1080',
+  ]);
+});
+
+test('a frame rate is a fraction, or unknown', () => {
+  expect(['30000/1001', '25/1', '0/0', '25', undefined].map(parseFrameRate)).toEqual([
+    29.97,
+    25,
+    null,
+    null,
+    null,
+  ]);
+});

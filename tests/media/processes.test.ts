@@ -1,0 +1,149 @@
+import { copyFile, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { availableParallelism, tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { Readable } from 'node:stream';
+import { setImmediate as soon } from 'node:timers/promises';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { runProgram } from '#main/process/runProgram';
+import { Turns } from '#main/process/turns';
+import type { Velloc } from '#shared/bridge';
+import { clip } from '../support/clips';
+import { startProgram } from '../support/program';
+
+/** In the page. */
+declare const velloc: Velloc;
+
+let folder: string;
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+});
+afterEach(() => rm(folder, { recursive: true }));
+
+async function script(name: string, lines: string): Promise<string> {
+  const path = join(folder, name);
+  await writeFile(path, `#!/bin/sh\n${lines}\n`, { mode: 0o755 });
+  return path;
+}
+
+/** The process whose id a script has noted in a file. */
+async function notedProcess(path: string): Promise<number> {
+  return vi.waitFor(
+    async () => Number(/^\d+\n/.exec(await readFile(path, 'utf8'))?.[0] ?? expect.fail()),
+    10_000,
+  );
+}
+
+function isRunning(pid: number): boolean {
+  try {
+    return process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+}
+
+test('a program hears its input, is heard piece by piece, and its last complaints are kept', async () => {
+  const path = await script('talk', 'cat; echo "first words, last words" >&2; exit 3');
+  let heard = '';
+  let hearing = 0;
+  const end = await runProgram(path, [], {
+    input: Readable.from([Buffer.alloc(300_000, 'a'), Buffer.alloc(300_000, 'b')]),
+    onOutput: async (piece) => {
+      hearing += 1;
+      expect(hearing).toBe(1);
+      await soon();
+      heard += piece;
+      hearing -= 1;
+    },
+    keptErrorChars: 11,
+  });
+  expect(end).toEqual({ exitCode: 3, errorText: 'last words\n' });
+  expect(heard).toBe('a'.repeat(300_000) + 'b'.repeat(300_000));
+});
+
+test('a cancelled program ends with all that it has started', async () => {
+  const path = await script('parent', `sh -c 'echo $$ > "${folder}/child"; exec sleep 60'; true`);
+  const cancel = new AbortController();
+  const run = runProgram(path, [], { signal: cancel.signal });
+  await notedProcess(join(folder, 'child'));
+  cancel.abort(new Error('Enough.'));
+  // It counts as ended when nobody holds its error output any more.
+  await expect(run).rejects.toThrow('Enough.');
+});
+
+test('a program whose output cannot be taken is ended, a missing one is said to be missing', async () => {
+  const run = runProgram(await script('endless', 'yes'), [], {
+    onOutput: () => {
+      throw new Error('Too much.');
+    },
+  });
+  await expect(run).rejects.toThrow('Too much.');
+  await expect(runProgram(join(folder, 'gone'), [])).rejects.toThrow('ENOENT');
+});
+
+test('programs take turns, and a short one waits for no long one', async () => {
+  const turns = new Turns(3);
+  const started: string[] = [];
+  const start = async (name: string, urgency: 'soon' | 'later', signal?: AbortSignal) => {
+    const giveBack = await turns.take(urgency, signal);
+    started.push(name);
+    return giveBack;
+  };
+  const cancel = new AbortController();
+  const long = ['a', 'b', 'c', 'd'].map((name) =>
+    start(name, 'later', name === 'c' ? cancel.signal : undefined),
+  );
+  await start('quick', 'soon');
+  expect(started).toEqual(['a', 'b', 'quick']);
+
+  cancel.abort(new Error('Enough.'));
+  await expect(long[2]).rejects.toThrow('Enough.');
+  (await long[0])?.();
+  await long[3];
+  expect(started).toEqual(['a', 'b', 'quick', 'd']);
+});
+
+test('opening a project of many files starts about as many programs at once as there are cores', async () => {
+  const log = join(folder, 'log');
+  const counted = (name: string) =>
+    script(name, `echo + >> ${log}; ${name} "$@"; end=$?; echo - >> ${log}; exit $end`);
+  await using program = await startProgram({
+    VELLOC_FFMPEG: await counted('ffmpeg'),
+    VELLOC_FFPROBE: await counted('ffprobe'),
+  });
+  const movie = await clip('h264', { seconds: 1 });
+  const paths = Array.from({ length: 20 }, (_, index) => join(folder, `${index}.mp4`));
+  await Promise.all(paths.map((path) => copyFile(movie, path)));
+
+  const answers = await program.page.evaluate(
+    (paths) =>
+      Promise.all(
+        paths.flatMap((path) => [
+          velloc.preparePlayback(path).then((state) => state.kind),
+          velloc.getWaveform(path).then(({ peaks }) => peaks.length > 90),
+          velloc.getFilmstrip(path, 1).then(({ frames }) => frames.length),
+        ]),
+      ),
+    paths,
+  );
+  expect(answers).toEqual(paths.flatMap(() => ['native', true, 2]));
+
+  let running = 0;
+  const counts = (await readFile(log, 'utf8')).split('\n').map((line) => {
+    running += line === '+' ? 1 : line === '-' ? -1 : 0;
+    return running;
+  });
+  expect(Math.max(...counts)).toBeLessThanOrEqual(Math.max(2, availableParallelism()));
+  expect(program.output()).not.toContain('Warning');
+});
+
+test('no program outlives ours', async () => {
+  const noted = join(folder, 'ffmpeg-id');
+  const program = await startProgram({
+    VELLOC_FFMPEG: await script('ffmpeg', `echo $$ > ${noted}; exec sleep 60`),
+  });
+  const path = await clip('aiff');
+  await program.page.evaluate((path) => velloc.preparePlayback(path), path);
+  const ffmpeg = await notedProcess(noted);
+  await program.stop();
+  expect(isRunning(ffmpeg)).toBe(false);
+});

@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest';
+import { defaultTransform } from '#shared/types/project';
+import { insertAssetOnNewTrack } from '#window/state/ops/insertOps';
+import { clearRange } from '#window/state/ops/overwriteOps';
+import { offsetLimit, setClipFitMode } from '#window/state/ops/placementOps';
+import { deleteTrack, moveTrack } from '#window/state/ops/trackOps';
+import { aClip, anAsset, anEvent, aProject } from '../support/documents';
+import { newEditor } from '../support/editor';
+
+test('a movie becomes a picture and its sound, linked, and only the sound is heard', () => {
+  const edit = newEditor();
+  const picture = edit.clip(edit.insert('movie', 10));
+  const [, sound] = edit.store.selectedClips();
+  expect([picture.trackId, sound?.trackId]).toEqual(['v1', 'a1']);
+  expect(sound?.linkGroupId).toBe(picture.linkGroupId);
+  expect([picture.muted, sound?.muted]).toEqual([true, false]);
+  expect(picture.transform.fitMode).toBe('fill');
+  const photo = edit.clip(edit.insert('photo', 5, 2, 'v2'));
+  expect([photo.trackId, photo.transform.fitMode, photo.muted]).toEqual(['v2', 'fit', false]);
+});
+
+test('media goes where there is room, and onto a new track when there is none', () => {
+  const edit = newEditor();
+  const { project } = edit.store;
+  project.tracks = project.tracks.filter(({ id }) => id === 'v1');
+  edit.insert('movie', 10, 0, 'v1');
+  edit.insert('movie', 10, 5);
+  edit.insert('song', 10, 30, 'v1');
+  const layouts = project.tracks.map(({ id, name }) => `${name}: ${edit.layout(id)}`);
+  expect(layouts).toEqual(['Video 2: 5-15', 'Video 1: 0-10', 'Audio 1: 0-10 30-40', 'Audio 2: 5-15']);
+});
+
+test('a movie dropped on another one replaces its picture there but not its sound', () => {
+  const edit = newEditor();
+  const old = edit.insert('movie', 10, 0);
+  edit.insert('movie', 5, 2, 'v1');
+  expect(['v1', 'a1', 'a2'].map((id) => edit.layout(id))).toEqual(['0-2 2-7 7-10', '0-10', '2-7']);
+  edit.select(old);
+  expect(edit.store.selectedClips().map(({ trackId }) => trackId)).toEqual(['v1', 'a1']);
+  const after = edit.store.clipsOnTrack('v1').at(-1);
+  expect(after?.sourceInSec).toBe(7);
+});
+
+test('a locked track is never used, and neither a song nor an empty movie makes a video track', () => {
+  const edit = newEditor();
+  const { project } = edit.store;
+  for (const track of project.tracks) track.locked = track.id === 'v1';
+  edit.insert('photo', 5, 0, 'v1');
+  expect([edit.layout('v1'), edit.layout('v2')]).toEqual(['', '0-5']);
+  insertAssetOnNewTrack(project, anAsset({ kind: 'audio', hasVideo: false }), 0, 'video');
+  insertAssetOnNewTrack(project, anAsset({ durationSec: 0 }), 0, 'video');
+  expect(project.tracks).toHaveLength(4);
+  const [picture] = insertAssetOnNewTrack(project, anAsset(), 0, 'video');
+  expect(project.clips.find(({ id }) => id === picture)?.trackId).toBe(project.tracks[0]?.id);
+});
+
+test('a file without a length leaves the timeline as it is', () => {
+  const edit = newEditor();
+  edit.insert('photo', 5, 0);
+  edit.insert('movie', 0, 2, 'v1');
+  expect(edit.layout('v1')).toBe('0-5');
+});
+
+test('an event stays on its frame when the front of its clip is overwritten', () => {
+  const project = aProject([aClip({ events: [anEvent(6, 1)] })]);
+  clearRange(project, 'v1', 0, 3);
+  expect(project.clips).toMatchObject([{ timelineStartSec: 3, sourceInSec: 3, events: [{ atSec: 3 }] }]);
+});
+
+test('tracks move only among their own kind', () => {
+  const moves: [string, string | null, string][] = [
+    ['v1', 'v2', 'v1 v2 a1 a2'],
+    ['v2', null, 'v1 v2 a1 a2'],
+    ['a1', null, 'v2 v1 a2 a1'],
+    ['a2', 'v1', ''],
+    ['v2', 'v2', ''],
+    ['v2', 'v1', ''],
+    ['v1', null, ''],
+    ['v9', 'v1', ''],
+    ['v1', 'v9', ''],
+  ];
+  for (const [trackId, beforeId, order] of moves) {
+    const project = aProject();
+    const moved = moveTrack(project, trackId, beforeId);
+    const ids = project.tracks.map(({ id }) => id).join(' ');
+    expect([trackId, beforeId, moved, ids]).toEqual([
+      trackId,
+      beforeId,
+      order !== '',
+      order || 'v2 v1 a1 a2',
+    ]);
+  }
+});
+
+test('a picture whose sound went with its track stands alone', () => {
+  const edit = newEditor();
+  const picture = edit.insert('movie', 10);
+  expect(deleteTrack(edit.store.project, 'a1')).toHaveLength(1);
+  expect(edit.clip(picture).linkGroupId).toBeNull();
+  expect(deleteTrack(edit.store.project, 'a1')).toBeNull();
+});
+
+test('a picture can be moved until its centre or its edge is in the middle of the frame', () => {
+  const limits = [1, 4, 0.5].map((scale) => {
+    const clip = aClip({ transform: { ...defaultTransform('fit'), scale } });
+    return offsetLimit(aProject([clip]), clip);
+  });
+  expect(limits).toEqual([
+    { x: 540, y: 960 },
+    { x: 2160, y: 1215 },
+    { x: 540, y: 960 },
+  ]);
+  const zoomed = aClip({ transform: defaultTransform('fit'), events: [anEvent(2, 1, { scale: 4 })] });
+  expect(offsetLimit(aProject([zoomed]), zoomed).x).toBe(2160);
+});
+
+test('Fit and Fill centre a picture, custom leaves it where it is', () => {
+  const picture = aClip({ transform: { ...defaultTransform(), x: 10, y: 20, scale: 2 } });
+  const sound = aClip({ trackId: 'a1' });
+  const project = aProject([picture, sound]);
+  setClipFitMode(project, [picture.id, sound.id], 'custom');
+  expect(picture.transform).toMatchObject({ fitMode: 'custom', x: 10, scale: 2 });
+  setClipFitMode(project, [picture.id, sound.id], 'fit');
+  expect(picture.transform).toMatchObject({ fitMode: 'fit', x: 0, y: 0, scale: 1 });
+  expect(sound.transform.fitMode).toBe('fill');
+});

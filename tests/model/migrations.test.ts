@@ -1,0 +1,146 @@
+import { describe, expect, test } from 'vitest';
+import { eventTransform } from '#shared/lines/placementLines';
+import { migrateProject } from '#shared/migrations/migrateProject';
+import { readProject } from '#shared/project/readProject';
+import { cleanTintTrack } from '#shared/tint/cleanTintTrack';
+import { type Clip, createEmptyProject, defaultTransform } from '#shared/types/project';
+import { neutralLook } from '#shared/types/tint';
+
+const keyframes = [
+  { kind: 'scale', atSec: 1, scale: 1 },
+  { kind: 'scale', atSec: 3, scale: 2 },
+];
+const event = { id: 'ev-c1-0', atSec: 1, durSec: 2, scale: 2, x: 0, y: 0 };
+
+/** One clip at twice its speed that grows, as each version of the program stored it. */
+function storedProject(version: number) {
+  const { guides: _, captionFiles: __, markers: ___, ...first } = createEmptyProject('Old', 'portrait_1080p');
+  const clip = {
+    id: 'c1',
+    assetId: 'asset',
+    trackId: 'v1',
+    timelineStartSec: 0,
+    sourceInSec: 0,
+    sourceOutSec: 10,
+    volume: 1,
+    muted: false,
+    transform: defaultTransform(),
+    ...(version >= 2 && { speed: 2, linkGroupId: 'link' }),
+    ...(version >= 3 && version < 7 && { keyframes }),
+    ...(version >= 4 && { lowCutHz: 80, highCutHz: 9000 }),
+    ...(version >= 7 && { events: [event] }),
+  };
+  return {
+    ...first,
+    formatVersion: version,
+    clips: [clip],
+    ...(version >= 5 && { guides: [{ id: 'guide', axis: 'h', at: 0.5 }] }),
+    ...(version >= 6 && { captionFiles: [{ id: 'srt', path: '/a.srt', name: 'a.srt', cues: [] }] }),
+    ...(version >= 8 && { markers: [{ id: 'mk', atSec: 1 }] }),
+  };
+}
+
+describe('a stored project opens', () => {
+  test.each([1, 2, 3, 4, 5, 6, 7, 8])('from format %i', (version) => {
+    const project = readProject(JSON.parse(JSON.stringify(storedProject(version))));
+    expect(project).toMatchObject({ formatVersion: 8, name: 'Old' });
+    expect(project.clips).toEqual([
+      {
+        ...storedProject(1).clips[0],
+        speed: version >= 2 ? 2 : 1,
+        linkGroupId: version >= 2 ? 'link' : null,
+        lowCutHz: version >= 4 ? 80 : 0,
+        highCutHz: version >= 4 ? 9000 : 20000,
+        events: version >= 3 ? [event] : [],
+      },
+    ]);
+    expect(project.guides).toHaveLength(version >= 5 ? 1 : 0);
+    expect(project.captionFiles).toHaveLength(version >= 6 ? 1 : 0);
+    expect(project.markers).toHaveLength(version >= 8 ? 1 : 0);
+  });
+
+  test('without a version as one of the first', () => {
+    const { formatVersion: _, ...oldest } = storedProject(1);
+    expect(readProject(oldest).clips[0]).toMatchObject({ speed: 1, events: [] });
+  });
+
+  test('and opens again as the very same text', () => {
+    const text = JSON.stringify(readProject({ ...storedProject(5), tint: { base: { hue: 400 } } }));
+    expect(JSON.stringify(readProject(JSON.parse(text)))).toBe(text);
+  });
+});
+
+test('keyframes play on as events, from the place where they started', () => {
+  const stored = storedProject(6);
+  const clip = {
+    ...stored.clips[0],
+    transform: { ...defaultTransform(), scale: 7, x: 9 },
+    keyframes: [
+      { kind: 'scale', atSec: 9, scale: 0.5 },
+      { kind: 'scale', atSec: 1, scale: 1 },
+      { kind: 'position', atSec: 1.00005, x: 0, y: 0 },
+      { kind: 'scale', atSec: 3, scale: 2 },
+      { kind: 'position', atSec: 3, x: 100, y: 0 },
+      { kind: 'speed', atSec: 4, speed: 3 },
+      { kind: 'scale', atSec: 8, scale: 2 },
+    ],
+  };
+  const migrated = migrateProject({ ...stored, clips: [clip] }).clips[0] as unknown as Clip;
+  expect(migrated).not.toHaveProperty('keyframes');
+  expect(migrated.transform).toMatchObject({ scale: 1, x: 0 });
+  expect(migrated.events.map(({ atSec, durSec }) => [atSec, durSec])).toEqual([
+    [1, 2],
+    [8, 1],
+  ]);
+  const shown = [0, 2, 6, 8.5, 9.5].map((sec) => eventTransform(migrated, sec));
+  expect(shown.map(({ scale }) => scale)).toEqual([1, 1.5, 2, 1.25, 0.5]);
+  expect(shown.map(({ x }) => x)).toEqual([0, 50, 100, 100, 100]);
+});
+
+test('a project from a newer version is refused and left as it was', () => {
+  const newer = { formatVersion: 9, tint: 'unknown' };
+  expect(() => readProject(newer)).toThrow(
+    new Error('Project was saved by a newer version of Velloc (format 9).'),
+  );
+  expect(newer).toEqual({ formatVersion: 9, tint: 'unknown' });
+});
+
+test.each([
+  null,
+  7,
+  'text',
+  [],
+  {},
+  { name: 'package', version: '1.0.0' },
+  { ...storedProject(8), canvas: null },
+  { ...storedProject(8), tracks: {} },
+  { ...storedProject(3), clips: [null] },
+])('other JSON is refused: %j', (raw) => {
+  expect(() => readProject(raw)).toThrow(new Error('This file is not a Velloc project.'));
+});
+
+describe('a stored tint track', () => {
+  test('loses what it cannot mean and keeps the rest within its limits', () => {
+    const track = cleanTintTrack({
+      base: { hue: 999, saturation: 'much', fillColor: 'red', washColor: '#ABCDEF' },
+      events: [
+        { atSec: 2, durSec: 1, look: {} },
+        { id: 'first', atSec: 1, durSec: 2, ease: 'odd' },
+        { atSec: 'soon', durSec: 1 },
+        { atSec: 3, durSec: 0, ease: 'smooth' },
+      ],
+    });
+    expect(track).toEqual({
+      enabled: true,
+      base: { ...neutralLook(), hue: 180, washColor: '#abcdef' },
+      events: [
+        { id: 'first', atSec: 1, durSec: 2, ease: 'linear', look: neutralLook() },
+        { id: 'tint-3', atSec: 3, durSec: 0.001, ease: 'smooth', look: neutralLook() },
+      ],
+    });
+  });
+
+  test('is none when it is no record', () => {
+    expect([null, 'on', [1]].map(cleanTintTrack)).toEqual([null, null, null]);
+  });
+});

@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest';
+import { cutBackAction } from '#window/state/ops/cutBack';
+import { cutPoints, nextCutAfter, prevCutBefore } from '#window/state/ops/cutPoints';
+import { deleteTimeRange, ghostAfterRangeDelete } from '#window/state/ops/rangeDelete';
+import { aClip, aProject } from '../support/documents';
+import { type Editor, newEditor } from '../support/editor';
+
+const layouts = (edit: Editor) => ['v1', 'a1', 'a2'].map((id) => edit.layout(id));
+
+test('a stretch cut out of the edit takes pieces of every clip in it', () => {
+  const edit = newEditor();
+  edit.insert('movie', 10, 0);
+  edit.insert('movie', 10, 10);
+  expect(deleteTimeRange(edit.store.project, 12, 8)).toEqual({ removed: 4, shifted: 2, widthSec: 4 });
+  expect(layouts(edit)).toEqual(['0-8 8-16', '0-8 8-16', '']);
+  expect(edit.store.clipsOnTrack('v1')[1]?.sourceInSec).toBe(2);
+  expect(deleteTimeRange(edit.store.project, 3, 3).widthSec).toBe(0);
+});
+
+test('locked tracks and tracks that were not asked for stay as they are', () => {
+  const withMusic = () => {
+    const edit = newEditor();
+    edit.insert('movie', 10, 3);
+    edit.insert('song', 30, 0, 'a2');
+    return edit;
+  };
+  const all = withMusic();
+  deleteTimeRange(all.store.project, 2, 14);
+  expect(layouts(all)).toEqual(['', '', '0-2 2-18']);
+  const locked = withMusic();
+  for (const track of locked.store.project.tracks) track.locked = track.id === 'a2';
+  deleteTimeRange(locked.store.project, 4, 6);
+  expect(layouts(locked)).toEqual(['3-4 4-11', '3-4 4-11', '0-30']);
+  const chosen = withMusic();
+  deleteTimeRange(chosen.store.project, 4, 7, new Set(['v1', 'a1']));
+  expect(layouts(chosen)).toEqual(['3-4 4-10', '3-4 4-10', '0-30']);
+});
+
+test('cutting back removes what lies between the last cut and the playhead, on the tracks of the clip', () => {
+  const edit = newEditor();
+  edit.insert('movie', 10, 0);
+  edit.insert('song', 30, 0, 'a2');
+  edit.select();
+  edit.playhead(2);
+  edit.cut();
+  edit.store.playheadSec = 5.01;
+  edit.said();
+  cutBackAction(edit.store, edit.timeline, edit.clock, 'selected');
+  expect(layouts(edit)).toEqual(['0-2 2-7', '0-2 2-7', '0-30']);
+  expect(edit.store.playheadSec).toBe(2);
+  expect(edit.said()).toEqual(['Cut and delete back: removed 3.00 s and closed the gap. Z undoes it.']);
+
+  edit.playhead(4);
+  cutBackAction(edit.store, edit.timeline, edit.clock, 'all');
+  expect(layouts(edit)).toEqual(['0-2 2-5', '0-2 2-5', '0-2 2-28']);
+});
+
+test('cutting back says why it can not', () => {
+  const edit = newEditor();
+  const cutBack = (mode: 'selected' | 'all') => cutBackAction(edit.store, edit.timeline, edit.clock, mode);
+  cutBack('selected');
+  edit.insert('film', 10, 0);
+  cutBack('all');
+  edit.playhead(5);
+  for (const track of edit.store.project.tracks) track.locked = true;
+  const before = edit.text();
+  cutBack('all');
+  expect(edit.text()).toBe(before);
+  expect(edit.said()).toEqual([
+    'Cut and delete back: no clip is selected or under the playhead.',
+    'Cut all and delete back: there is no cut before the playhead.',
+    'Cut all and delete back: nothing on an unlocked track lies between the prior cut and the playhead.',
+  ]);
+});
+
+test('edges a quarter of a frame apart are one cut point, and the playhead is never sent to its own', () => {
+  const frame = 1 / 30;
+  const project = aProject([aClip(), aClip({ trackId: 'v2', sourceOutSec: 10 + frame / 4 })]);
+  expect(cutPoints(project, frame / 2)).toEqual([0, 10]);
+  const at = 10 + 0.4 * frame;
+  expect(prevCutBefore(project, at, frame / 2)).toBe(0);
+  expect(nextCutAfter(project, 9.99, frame / 2)).toBeNull();
+  expect(nextCutAfter(project, 3, frame / 2)).toBe(10);
+});
+
+test('a time moves with what is around it when a stretch before it goes', () => {
+  expect([1, 2, 3, 4, 5].map((sec) => ghostAfterRangeDelete(sec, 2, 4))).toEqual([1, 2, 2, 2, 3]);
+});

@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest';
+import { planSync } from '#window/playback/follow';
+import { MediaSync } from '#window/playback/mediaFollower';
+
+test.each([
+  ['waits for a running seek, however far off', 5, 1, true, 'wait'],
+  ['leaves a small drift alone', 0.02, 1, false, 1],
+  ['leaves a small drift alone at double speed', 0, 2, false, 2],
+  ['hurries when it is behind', 0.3, 1, false, 1.15],
+  ['slows down when it is ahead', -0.3, 1, false, 0.85],
+  ['hurries by a fifth at most', 0.74, 1, false, 1.2],
+  ['jumps when it is far off', 0.85, 1, false, 'seek'],
+  ['bears more at four times the speed', 0.85, 4, false, 4.425],
+  ['jumps at four times the speed', 3.1, 4, false, 'seek'],
+  ['never passes the fastest rate', 1, 16, false, 16],
+  ['never passes the slowest rate', -0.7, 0.065, false, 0.0625],
+])('a player %s', (_name, driftSec, speed, seeking, wanted) => {
+  const plan = planSync(driftSec, speed, seeking);
+  if (plan.kind === 'rate') expect(plan.rate).toBeCloseTo(wanted as number);
+  else expect(plan.kind).toBe(wanted);
+});
+
+/** A loaded media element whose seeks end when the test says so. */
+class PretendPlayer extends EventTarget {
+  readonly HAVE_NOTHING = 0;
+  readonly HAVE_CURRENT_DATA = 2;
+  readonly duration = 10;
+  readonly readyState = 4;
+  readonly soughtSec: number[] = [];
+  playbackRate = 1;
+  paused = true;
+  seeking = false;
+  ended = false;
+  #sec = 0;
+
+  get currentTime(): number {
+    return this.#sec;
+  }
+
+  set currentTime(sec: number) {
+    this.#sec = sec;
+    this.seeking = true;
+    this.ended = false;
+    this.soughtSec.push(sec);
+  }
+
+  land(): void {
+    this.seeking = false;
+    this.dispatchEvent(new Event('seeked'));
+  }
+
+  end(): void {
+    this.#sec = this.duration;
+    this.ended = true;
+    this.paused = true;
+  }
+
+  pause(): void {
+    this.paused = true;
+  }
+
+  async play(): Promise<void> {
+    this.paused = false;
+  }
+}
+
+function pretendPlayer(): { player: PretendPlayer; sync: MediaSync } {
+  const player = new PretendPlayer();
+  return { player, sync: new MediaSync(player as unknown as HTMLMediaElement) };
+}
+
+test('scrubbing runs one seek at a time and ends on the last asked moment', () => {
+  const { player, sync } = pretendPlayer();
+  for (const sec of [1, 2, 3, 4]) sync.park(sec);
+  expect(player.soughtSec).toEqual([1]);
+  player.land();
+  player.land();
+  sync.park(4);
+  expect(player.soughtSec).toEqual([1, 4]);
+});
+
+test('a player that reached its end is not started again until it has gone back', () => {
+  const { player, sync } = pretendPlayer();
+  player.end();
+  sync.follow(9.98, 1);
+  sync.follow(10, 1);
+  expect([player.paused, player.soughtSec]).toEqual([true, []]);
+
+  sync.follow(5, 1);
+  expect([player.paused, player.soughtSec.length]).toEqual([true, 1]);
+  player.land();
+  sync.follow(player.currentTime, 1);
+  expect(player.paused).toBe(false);
+});
+
+test('a player that is ahead waits until the playhead comes by', () => {
+  const { player, sync } = pretendPlayer();
+  player.currentTime = 2;
+  player.land();
+  sync.follow(1.9, 1);
+  expect(player.paused).toBe(true);
+  sync.follow(2, 1);
+  expect([player.paused, player.playbackRate]).toEqual([false, 1]);
+});

@@ -1,0 +1,56 @@
+import { expect, test, vi } from 'vitest';
+import type { PlaybackState, ProxyProgress } from '#shared/types/media';
+import { mediaSrc, playableUrl } from '#window/playback/mediaUrls';
+import { reportUnplayable, watchPlayback } from '#window/playback/playableCopies';
+import { anAsset } from '../support/documents';
+import { newEditor } from '../support/editor';
+
+const why = 'the player cannot read ProRes';
+
+test('a file that the player cannot read plays from its copy as soon as that is ready', async () => {
+  const answers: Record<string, PlaybackState> = {
+    '/media/plain clip.mp4': { kind: 'native' },
+    '/media/film.mov': { kind: 'making', why },
+    '/media/broken.mov': { kind: 'failed', why: 'no space left' },
+  };
+  const preparePlayback = vi.fn(async (path: string) => answers[path] ?? { kind: 'native' as const });
+  let push = (_progress: ProxyProgress) => {};
+  const edit = newEditor({
+    preparePlayback,
+    onProxyProgress: (listener) => {
+      push = listener;
+      return () => {};
+    },
+  });
+  const { store } = edit;
+  watchPlayback(store);
+  store.project.assets.push(
+    ...Object.keys(answers).map((path) => anAsset({ id: path, path })),
+    anAsset({ id: 'photo', path: '/media/photo.png', kind: 'image' }),
+  );
+  store.notify();
+  store.notify();
+  await vi.waitFor(() => expect(preparePlayback).toHaveBeenCalledTimes(3));
+  expect(edit.said()).toEqual([
+    `Making a preview copy of film.mov (${why}). The export uses the original.`,
+    'Preview copy of broken.mov failed: no space left. It may not play in the preview; the export still reads ' +
+      'the original.',
+  ]);
+
+  const film = { path: '/media/film.mov', name: 'film.mov' };
+  for (const percent of [7, 8, 9, 10]) push({ ...film, percent, state: { kind: 'making', why } });
+  expect(playableUrl(film.path)).toBe('/media/%2Fmedia%2Ffilm.mov');
+  const { editCount } = store;
+  push({ ...film, percent: 100, state: { kind: 'proxy', proxyPath: '/copies/1.mp4' } });
+  expect(store.editCount).toBe(editCount + 1);
+  expect(mediaSrc({ path: film.path, version: 3 })).toBe('/media/%2Fcopies%2F1.mp4?v=3');
+  expect(edit.said()).toEqual([
+    'Making a preview copy of film.mov: 5%',
+    'Making a preview copy of film.mov: 10%',
+    'Preview copy of film.mov ready: it plays in the preview now.',
+  ]);
+
+  reportUnplayable('/media/plain clip.mp4');
+  reportUnplayable('/media/plain clip.mp4');
+  expect(preparePlayback.mock.calls.slice(3)).toEqual([['/media/plain clip.mp4', true]]);
+});

@@ -1,0 +1,131 @@
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { timelineTimeAt } from '#shared/speed/clipTime';
+import type { Clip, MediaAsset } from '#shared/types/project';
+import { clip } from '../support/clips';
+import { aClip, anAsset, anEvent, aProject } from '../support/documents';
+import { runFfmpeg } from '../support/ffmpeg';
+import { type RunningProgram, startProgram } from '../support/program';
+import { record, tapSound } from './soundRecorder';
+
+let program: RunningProgram;
+
+beforeAll(async () => {
+  program = await startProgram();
+  await tapSound(program.page);
+});
+
+afterAll(() => program.stop());
+
+async function open(assets: readonly MediaAsset[], clips: Clip[]): Promise<void> {
+  const project = { ...aProject(clips), assets };
+  await program.page.evaluate(`vellocDebug.store.loadProject(${JSON.stringify(project)}, null)`);
+}
+
+function soundFile(id: string, path: string, durationSec: number): MediaAsset {
+  return anAsset({ id, path, kind: 'audio', durationSec, hasVideo: false });
+}
+
+function piece(assetId: string, startSec: number, inSec: number, outSec: number, changes = {}): Clip {
+  return aClip({
+    ...{ assetId, trackId: 'a1', timelineStartSec: startSec, sourceInSec: inSec, sourceOutSec: outSec },
+    ...changes,
+  });
+}
+
+/** The beeping clip has a steady tone of 330 Hz, and a beep of 1320 Hz at every full second. */
+const BEEP_HZ = 1320;
+const TONE_LEVEL = 0.2;
+
+// A busy machine may drop out of real time.
+const REAL_TIME = { retry: 2, timeout: 90_000 };
+
+test('every beep is heard on time, with no gap where clips and speeds change', REAL_TIME, async () => {
+  const clips = [
+    piece('long', 0, 0.2, 1.2),
+    piece('long', 1, 10.4, 11.4),
+    piece('long', 2, 20.2, 24.2, { speed: 2 }),
+    piece('long', 4, 5.6, 6.1, { speed: 0.5 }),
+    // Plays to the end of its file, whose start must not be heard again.
+    piece('short', 5, 0, 1),
+    piece('long', 6, 30.5, 31.5),
+  ];
+  // Too fast for a player: of every 30 seconds the first one is heard.
+  const samples = piece('long', 7, 0.5, 90.5, { speed: 30 });
+  await open(
+    [
+      soundFile('long', await clip('wav', { seconds: 100 }), 100),
+      soundFile('short', await clip('wav', { seconds: 1 }), 1),
+    ],
+    [...clips, samples],
+  );
+  const heard = await record(program.page, 0, 9.9);
+
+  // By the second clip the sound has surely set in.
+  const beeps = heard.onsets(BEEP_HZ, 1.05, 9.9);
+  const expected = [...clips.slice(1).flatMap(fullSeconds), 7.5, 8.5, 9.5];
+  expect(beeps).toHaveLength(expected.length);
+  const offBySec = beeps.map((sec, index) => Math.abs(sec - (expected[index] as number)));
+  offBySec.sort((a, b) => a - b);
+  expect(offBySec[offBySec.length >> 1]).toBeLessThan(0.02);
+  expect(offBySec.at(-1)).toBeLessThan(0.045);
+  expect(heard.silences(1.05, 9.9)).toEqual([]);
+});
+
+/** When the clip plays the full seconds of its file. */
+function fullSeconds(one: Clip): number[] {
+  const count = Math.ceil(one.sourceOutSec) - Math.ceil(one.sourceInSec);
+  return Array.from({ length: count }, (_, index) => timelineTimeAt(one, Math.ceil(one.sourceInSec) + index));
+}
+
+test('volumes, fades and cut-offs are heard as the edit has them', REAL_TIME, async () => {
+  const tones = async (id: string, ...hz: number[]) => {
+    const path = join(program.dataFolder, `${id}.wav`);
+    const wave = hz.map((one) => `${TONE_LEVEL}*sin(2*PI*${one}*t)`).join('+');
+    await runFfmpeg(['-f', 'lavfi', '-i', `aevalsrc=d=9:s=48000:exprs=${wave}`, '-y', path]);
+    return soundFile(id, path, 9);
+  };
+  await open(
+    [await tones('middle', 1000), await tones('outer', 400, 3000)],
+    [
+      piece('middle', 0, 2, 4, { volume: 0.5 }),
+      piece('outer', 2, 2, 4, { transitionIn: { kind: 'crossfade', durationSec: 1 } }),
+      piece('outer', 4, 2, 3, { lowCutHz: 1100 }),
+      piece('outer', 5, 2, 3, { highCutHz: 1100 }),
+      piece('outer', 6, 2, 4, { events: [anEvent(0.5, 1, { volume: 0 })] }),
+    ],
+  );
+  await program.page.click('.menubar__title ::-p-text(Playback)');
+  await program.page.click('.fw-menu ::-p-text(End Wrap)');
+  const heard = await record(program.page, 0, 99);
+
+  const levels = (sec: number) => [400, 1000, 3000].map((hz) => heard.level(hz, sec) / TONE_LEVEL);
+  for (const [sec, low, middle, high] of [
+    [1.2, 0, 0.5, 0],
+    [1.75, 0.25, 0.375, 0.25],
+    [2.25, 0.75, 0.125, 0.75],
+    [3.5, 1, 0, 1],
+    [4.5, 0.13, 0, 1],
+    [5.5, 1, 0, 0.13],
+    [6.25, 1, 0, 1],
+    [7, 0.5, 0, 0.5],
+    [7.75, 0, 0, 0],
+    // After the end its first two seconds once more.
+    [8.25, 0, 0.5, 0],
+    [9.75, 0.25, 0.375, 0.25],
+    [10.25, 0, 0, 0],
+  ] as const) {
+    const wanted = [low, middle, high];
+    const off = levels(sec).map((level, index) => Math.abs(level - (wanted[index] as number)));
+    expect(Math.max(...off), `at ${sec} s`).toBeLessThan(0.06);
+  }
+});
+
+test('a file that the browser cannot read is heard as soon as its copy is ready', REAL_TIME, async () => {
+  const path = await clip('aiff', { seconds: 3 });
+  await open([soundFile('strange', path, 3)], [piece('strange', 0, 0, 3)]);
+  await program.page.waitForSelector('#footer-status ::-p-text(it plays in the preview now)');
+  const heard = await record(program.page, 0, 2.9);
+  expect(heard.silences(1.5, 2.9)).toEqual([]);
+  expect(program.errors).toEqual([]);
+});

@@ -1,0 +1,4 @@
+/** What the tests of the dialogs open by hand inside the window. */
+export { showDestructiveConfirm } from '#window/ui/dialogs/confirm';
+export { showExportComplete } from '#window/ui/dialogs/exportComplete';
+export { showContextMenu } from '#window/ui/menus/contextMenu';

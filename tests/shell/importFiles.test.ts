@@ -1,0 +1,112 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { parseSrt } from '#shared/captions/srt';
+import { dropFiles } from '#window/project/dropFiles';
+import { importPaths } from '#window/project/importFiles';
+import { checkMissingMedia, exportMediaReady } from '#window/project/missingMedia';
+import { locateAsset } from '#window/project/relink';
+import { anAsset } from '../support/documents';
+import { type Editor, newEditor } from '../support/editor';
+
+vi.mock('#window/project/ask', () => ({}));
+
+const SRT = '1\r\n00:00:01,000 --> 00:00:02,500\r\nHello\r\n';
+
+let edit: Editor;
+let gone: string[];
+let picked: string;
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  gone = [];
+  edit = newEditor({
+    probeMedia: async (path) => {
+      if (path.includes('bad')) throw new Error('Invalid data found');
+      const {
+        id: _id,
+        name: _name,
+        ...movie
+      } = anAsset({ path, durationSec: path.includes('long') ? 6 : 4 });
+      return path.endsWith('.wav') ? { ...movie, kind: 'audio', hasVideo: false } : movie;
+    },
+    readSrt: async (path) => (path.includes('empty') ? 'no times here' : SRT),
+    mediaMissing: async (paths) => paths.filter((path) => gone.includes(path)),
+    mediaLocate: async () => picked,
+    mediaFindByName: async (beside, names) =>
+      Object.fromEntries(names.map((name) => [name, beside.replace(/[^/]+$/, name)])),
+  });
+});
+
+test.each([
+  [['/a.mp4', '/b.mp4', '/c.wav'], 'Imported 3 files. Placed 2 movies on the empty timeline.'],
+  [['/c.wav', '/words.SRT'], 'Imported 2 files.'],
+  [
+    ['/a.mp4', '/x/bad.mov', '/empty.srt'],
+    'Import: could not read bad.mov, empty.srt. The file may be damaged or not a media file.',
+  ],
+  [
+    ['E:\\Clips\\Tiger.mp4', 'e:/clips/tiger.mp4'],
+    'Imported 1 file. Placed the movie on the empty timeline. Already in the media bin, not added again: Tiger.mp4.',
+  ],
+])('importing %j says "%s"', async (paths, message) => {
+  await importPaths(edit.store, paths);
+  expect(edit.said()).toEqual([message]);
+});
+
+test('movies go one after another onto an empty timeline, and later ones only into the bin', async () => {
+  await importPaths(edit.store, ['/a.mp4', '/long.mp4']);
+  expect(edit.layout('v1')).toBe('0-4 4-10');
+  await Promise.all([importPaths(edit.store, ['/b.mp4']), importPaths(edit.store, ['/B.mp4'])]);
+  expect(edit.layout('v1')).toBe('0-4 4-10');
+  expect(edit.store.project.assets).toHaveLength(3);
+});
+
+test('files dropped on the preview follow one another from the playhead, also those from the bin', async () => {
+  await importPaths(edit.store, ['/a.mp4'], false);
+  edit.playhead(10);
+  edit.said();
+  await dropFiles(edit.store, ['/a.mp4', '/long.mp4'], { kind: 'preview' });
+  expect(edit.layout('v1')).toBe('10-14 14-20');
+  expect(edit.said().at(-1)).toBe('Placed 2 files at the playhead.');
+});
+
+test('missing files stop the export until one is located, which finds the others beside it', async () => {
+  await importPaths(edit.store, ['/old/talk.mp4', '/old/broll.mp4']);
+  gone = ['/old/talk.mp4', '/old/broll.mp4'];
+  edit.said();
+  await checkMissingMedia(edit.store);
+  expect(exportMediaReady(edit.store, null)).toBe(false);
+  picked = '/new/talk-new.mp4';
+  const talkId = edit.store.project.assets[0]?.id ?? '';
+  await locateAsset(edit.store, talkId);
+  expect(exportMediaReady(edit.store, null)).toBe(true);
+  await locateAsset(edit.store, talkId);
+  expect(edit.said()).toEqual([
+    '2 media files are missing (red in the media bin). Right-click one and pick Locate to relink it.',
+    'Export: talk.mp4 and 1 other are missing. Right-click it in the media bin and pick Locate first.',
+    'Relinked 2 files (talk.mp4 now uses talk-new.mp4). Every file is found.',
+    'Locate: talk.mp4 already points at that file.',
+  ]);
+  edit.undo();
+  expect(edit.store.project.assets.map(({ path }) => path)).toEqual(['/old/talk.mp4', '/old/broll.mp4']);
+});
+
+test.each([
+  [
+    'a byte-order mark, two lines and tags after the time',
+    '\uFEFF1\n00:00:01,000 --> 00:00:02,500 X1:40\n a \nb',
+    ['1-2.5 a b'],
+  ],
+  [
+    'no hours, a full stop and a short fraction',
+    '00:01.5 --> 1:2.05\nlate\n\n0:0.25 --> 0:1.0\rearly',
+    ['0.25-1 early', '1.5-62.05 late'],
+  ],
+  [
+    'a number without an empty line before it',
+    '0:1,0 --> 0:2,0\na\n2\n0:3,0 --> 0:4,0\nb\n7',
+    ['1-2 a', '3-4 b 7'],
+  ],
+  ['no text, no length and stray lines', 'x\n0:1,0 --> 0:2,0\n\nstray\n0:2,0 --> 0:2,0\na', []],
+])('SRT with %s', (_name, srt, lines) => {
+  expect(parseSrt(srt).map(({ startSec, endSec, text }) => `${startSec}-${endSec} ${text}`)).toEqual(lines);
+});

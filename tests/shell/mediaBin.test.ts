@@ -1,0 +1,101 @@
+import type { Page } from 'puppeteer-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { assetUsage } from '#window/ui/mediaBin/usage';
+import { aClip, anAsset, aProject } from '../support/documents';
+import { drag, placeIn } from '../support/gestures';
+import { type RunningProgram, startProgram } from '../support/program';
+
+let program: RunningProgram;
+let page: Page;
+
+beforeAll(async () => {
+  program = await startProgram();
+  page = program.page;
+});
+
+afterAll(() => program.stop());
+
+/** A movie with a clip on the timeline, an unused sound, and a caption file. */
+beforeEach(async () => {
+  const project = aProject([aClip({ assetId: 'movie' })]);
+  project.assets = [
+    anAsset({ id: 'movie', name: 'Tiger <b>1</b>.mp4', durationSec: 65, width: 1080, height: 1920 }),
+    anAsset({ id: 'song', name: 'song.wav', durationSec: 65, kind: 'audio', width: null, height: null }),
+  ];
+  const cues = [{ startSec: 1, endSec: 51, text: 'Hello' }];
+  project.captionFiles = [{ id: 'words', path: '/words.srt', name: 'words.srt', cues }];
+  await page.evaluate((project) => vellocDebug.store.loadProject(project, null), project);
+});
+
+const rows = () =>
+  page.$$eval('.media-item__words', (all) =>
+    all.map(({ children }) => [...children].map((line) => line.textContent).join('\n')),
+  );
+const said = () => page.$eval('#footer-status', (line) => line.textContent);
+const clipCount = () => page.evaluate(() => vellocDebug.store.project.clips.length);
+const pressKey = async (name: string) =>
+  (await page.waitForSelector(`::-p-aria([name="${name}"][role="button"])`))?.click();
+
+async function pickFromMenu(row: string, item: string): Promise<void> {
+  await page.click(`[data-asset-id="${row}"]`, { button: 'right' });
+  await page.click(`.fw-menu.is-open ::-p-text(${item})`);
+}
+
+test('a row names its file as it is called, with length and size', async () => {
+  const gap = '\u00a0'.repeat(3);
+  expect(await rows()).toEqual([
+    `Tiger <b>1</b>.mp4\n1:05${gap}1080 x 1920`,
+    'song.wav\n1:05',
+    `words.srt\n1 line${gap}0:51`,
+  ]);
+});
+
+test('a double-click appends, and a row dragged onto the preview lands at the playhead', async () => {
+  await page.click('[data-asset-id="song"]', { count: 2 });
+  expect(await clipCount()).toBe(2);
+  await page.evaluate(() => vellocDebug.store.setPlayhead(200));
+  await drag(page, await placeIn(page, '[data-asset-id="song"]'), await placeIn(page, '#preview'));
+  await expect.poll(clipCount).toBe(3);
+  expect(await page.evaluate(() => vellocDebug.store.project.clips.at(-1)?.timelineStartSec)).toBe(200);
+});
+
+test('removing a file asks only when clips would go along', async () => {
+  await pickFromMenu('song', 'Remove song.wav From Project');
+  expect(await said()).toBe(
+    'Removed song.wav from the project. Undo brings it back; the file is not touched.',
+  );
+  await pickFromMenu('movie', 'Remove Tiger');
+  await page.waitForSelector('::-p-text(and its 1 clip on the timeline?)');
+  await pressKey('Cancel');
+  expect(await clipCount()).toBe(1);
+  await pickFromMenu('movie', 'Remove Tiger');
+  await pressKey('Remove');
+  await expect.poll(clipCount).toBe(0);
+});
+
+test('the empty bin offers its big key until it is folded', async () => {
+  const bigKey = '.media-start__key';
+  expect(await page.$eval(bigKey, (key) => key.checkVisibility())).toBe(false);
+  await page.evaluate(() => {
+    vellocDebug.store.project.assets = [];
+    vellocDebug.store.project.captionFiles = [];
+    vellocDebug.store.notify();
+  });
+  expect(await page.$eval(bigKey, (key) => key.checkVisibility())).toBe(true);
+  await pressKey('Media Bin as Icons');
+  expect(await said()).toBe('Media bin folded to icons. Hover a file for its name.');
+  expect(await page.$eval(bigKey, (key) => key.checkVisibility())).toBe(false);
+  await pressKey('Media Bin as Icons');
+});
+
+test('a file counts as selected when one of its clips is', () => {
+  const clips = ['a', 'a', 'b'].map((assetId, index) => aClip({ id: `c${index}`, assetId }));
+  expect([...assetUsage(clips, [])]).toEqual([
+    ['a', 'used'],
+    ['b', 'used'],
+  ]);
+  expect([...assetUsage(clips, ['c1'])]).toEqual([
+    ['a', 'selected'],
+    ['b', 'used'],
+  ]);
+});

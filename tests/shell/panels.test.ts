@@ -1,0 +1,152 @@
+import type { Page } from 'puppeteer-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import type {} from '#window/bridge';
+import { aClip, anEvent, aProject } from '../support/documents';
+import { drag, type Point, placeIn } from '../support/gestures';
+import { type RunningProgram, startProgram } from '../support/program';
+
+let program: RunningProgram;
+let page: Page;
+
+beforeAll(async () => {
+  program = await startProgram();
+  page = program.page;
+  await page.setViewport({ width: 1680, height: 950 });
+});
+
+afterAll(() => program.stop());
+
+beforeEach(async () => {
+  await page.evaluate(() => {
+    velloc.setUiScale(1);
+    vellocDebug.store.setCanvasPreset('portrait_1080p');
+  });
+  for (const edge of ['bin', 'preview', 'deckTop']) await page.click(`.splitter--${edge}`, { count: 2 });
+});
+
+/** The sizes of the regions on screen, in whole pixels. */
+const sizes = (of = page) =>
+  of.evaluate(() => {
+    const box = (id: string) => document.querySelector(id)?.getBoundingClientRect() ?? new DOMRect();
+    return {
+      bin: Math.round(box('#media-bin').width),
+      preview: Math.round(box('#preview').width),
+      top: Math.round(box('#inspector').height),
+      inspector: Math.round(box('#inspector').width),
+    };
+  });
+
+async function dragBy(selector: string, { x = 0, y = 0 }: Partial<Point>, grab?: Point): Promise<void> {
+  const from = await placeIn(page, selector, grab);
+  await drag(page, from, { x: from.x + x, y: from.y + y });
+}
+
+/** Holds the scale still before letting go, so that it stays there. */
+async function turn(ruler: string, x: number): Promise<void> {
+  const from = await placeIn(page, ruler);
+  await page.mouse.move(from.x, from.y);
+  await page.mouse.down();
+  await page.mouse.move(from.x + x, from.y);
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  await page.mouse.up();
+}
+
+const SETTLED = { timeout: 5000 };
+
+const said = () => page.$eval('#footer-status', (line) => line.textContent);
+
+test('borders follow the pointer at any interface size, stop at their limits and spring back', async () => {
+  const before = await sizes();
+  expect(before).toMatchObject({ bin: 200, preview: 516, top: 210 });
+  await dragBy('.splitter--bin', { x: 100 });
+  await dragBy('.splitter--preview', { x: -60 });
+  await dragBy('.splitter--deckBottom', { y: 50 });
+  expect(await sizes()).toMatchObject({ bin: 300, preview: 456, top: 260 });
+
+  await dragBy('.splitter--bin', { x: 2000 });
+  expect(await sizes()).toMatchObject({ inspector: 320 });
+  await page.click('.splitter--bin', { count: 2 });
+  await page.click('.splitter--preview', { count: 2 });
+  expect(await sizes()).toMatchObject({ bin: 200, preview: 516 });
+
+  await page.evaluate(() => velloc.setUiScale(1.5));
+  await dragBy('.splitter--bin', { x: 90 });
+  expect(await sizes()).toMatchObject({ bin: 390 });
+});
+
+test('an empty place on the deck drags it, a key on it does not', async () => {
+  await dragBy('#deck', { y: 40 }, { x: 0.7, y: 0.5 });
+  await dragBy('#toolbar .fw-ikey', { y: 40 });
+  expect(await sizes()).toMatchObject({ top: 250 });
+});
+
+test('the wide layout has a height of its own, and the preview may stand on the right in the tall one', async () => {
+  await page.evaluate(() => vellocDebug.store.setCanvasPreset('landscape_1080p'));
+  await dragBy('.splitter--deckTop', { y: -100 });
+  expect(await sizes()).toMatchObject({ top: 380, preview: 657 });
+  await page.evaluate(() => vellocDebug.store.setCanvasPreset('portrait_1080p'));
+  expect(await sizes()).toMatchObject({ top: 210, preview: 516 });
+
+  await page.click('#menubar ::-p-text(View)');
+  await page.click('::-p-text(Preview on the Right)');
+  await dragBy('.splitter--preview', { x: 60 });
+  expect(await sizes()).toMatchObject({ preview: 456 });
+  expect(await page.$eval('#preview', (preview) => preview.getBoundingClientRect().right)).toBe(1680);
+
+  await using next = await startProgram({ VELLOC_DATA_DIR: program.dataFolder });
+  await next.page.setViewport({ width: 1680, height: 950 });
+  await expect.poll(() => sizes(next.page)).toMatchObject({ bin: 200, preview: 456, top: 210 });
+  expect(await next.page.$eval('#preview', (preview) => preview.getBoundingClientRect().right)).toBe(1680);
+});
+
+test('only a drag that changes the inspector makes the views lay themselves out again', async () => {
+  await page.evaluate(() => {
+    Object.assign(globalThis, { resizes: 0 });
+    window.addEventListener('resize', () => Object.assign(globalThis, { resizes: 1 }));
+  });
+  const resizes = () => page.evaluate('resizes');
+  await dragBy('.splitter--deckTop', { y: 30 });
+  expect(await resizes()).toBe(0);
+  await dragBy('.splitter--bin', { x: 30 });
+  expect(await resizes()).toBe(1);
+});
+
+test('a setting is taken from its ruler, refused below its least value, and follows its shortcut', async () => {
+  await page.click('.panel-modes [data-value="settings"]');
+  const ruler = '.setting-row:first-child .fw-ruler';
+  const shown = () => page.$eval('.setting-row:first-child .fw-readout', (readout) => readout.textContent);
+  await turn(ruler, -20);
+  await expect.poll(said, SETTLED).toBe('Interface Size: 110%.');
+  await page.keyboard.down('Control');
+  await page.keyboard.press('Digit0');
+  await page.keyboard.up('Control');
+  expect(await shown()).toBe('100');
+  await turn(ruler, 150);
+  await expect.poll(said, SETTLED).toBe('Interface Size: the smallest is 50%.');
+  expect(await shown()).toBe('100');
+
+  await page.click('[aria-label="Captions In Preview: Hide"]');
+  expect(await said()).toBe('Captions In Preview: Hide.');
+});
+
+test('the keys on the deck show the state they switch, and Add Event tells what an edit would change', async () => {
+  const isLit = (name: string) => page.$eval(`#deck [aria-label="${name}"]`, (key) => key.ariaPressed);
+  await page.keyboard.press('KeyN');
+  expect(await isLit('Snapping')).toBe('false');
+  await page.click('#deck [aria-label="Snapping"]');
+  expect(await isLit('Snapping')).toBe('true');
+
+  const clip = aClip({ timelineStartSec: 1, events: [anEvent(3.4, 1, { speed: 1.5 })] });
+  await page.evaluate((project) => vellocDebug.store.loadProject(project, null), aProject([clip]));
+  const now = async (sec: number) => {
+    await page.evaluate((at) => vellocDebug.store.setPlayhead(at), sec);
+    await page.mouse.move(0, 0);
+    await page.hover('#deck [aria-label="Add Event"]');
+    const tip = await page.waitForSelector('.fw-tip.is-shown .fw-tip__desc');
+    return tip?.evaluate((line) => line.textContent?.split(' Now: ')[1]);
+  };
+  expect(await now(6)).toBeUndefined();
+  await page.evaluate((id) => vellocDebug.store.selectClip(id), clip.id);
+  expect(await now(2)).toBe("Before the first event: edits change the clip's start.");
+  expect(await now(6)).toBe('Edits change the event at 00:00:04:12 (speed to 1.5x).');
+});

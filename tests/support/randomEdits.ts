@@ -1,0 +1,240 @@
+import { frameSec } from '#shared/project/time';
+import { clipEndSec } from '#shared/speed/clipTime';
+import type { Clip, Transition } from '#shared/types/project';
+import { toggleAnchorAtPlayhead } from '#window/state/ops/anchorCommands';
+import { copyClips } from '#window/state/ops/clipboard';
+import { pasteIntoStore } from '#window/state/ops/clipboardCommands';
+import { closeGapLeftOfSelection } from '#window/state/ops/closeGap';
+import { resizeCrossfadeSide } from '#window/state/ops/crossfadeSideOps';
+import { cutBackToPriorCut } from '#window/state/ops/cutBack';
+import { setEdgeTransition } from '#window/state/ops/edgeTransition';
+import { addEventAtPlayhead, removeEvent, slideEvent, stretchEvent } from '#window/state/ops/eventCommands';
+import { beginMove, clipsToMove, dropClips, moveClips, shiftToFrame } from '#window/state/ops/moveOps';
+import { deleteFlaggedArea } from '#window/state/ops/rangeDelete';
+import { speedUpTimeRange } from '#window/state/ops/speedUpOps';
+import { stretchBlocker, stretchRange, stretchToEnd } from '#window/state/ops/stretchOps';
+import { beginTrim, trimTo } from '#window/state/ops/trimOps';
+import type { ProjectStore } from '#window/state/projectStore';
+import { expandLinked } from '#window/state/selection';
+import { type Editor, newEditor } from './editor';
+
+/** An editing session in which chance decides, but the same way each time for one seed. */
+export class RandomSession {
+  readonly edit: Editor = newEditor();
+  /** What was done so far, for the report of a failure. */
+  readonly done = ['start'];
+  #state: number;
+
+  constructor(seed: number, { lockedTrack = false } = {}) {
+    this.#state = seed;
+    const { store } = this.edit;
+    for (const [media, lengthSec] of MEDIA) this.edit.insert(media, lengthSec);
+    if (lockedTrack) this.one(store.project.tracks).locked = true;
+    store.history.clear();
+  }
+
+  /** From 0 up to 1 (mulberry32). */
+  chance(): number {
+    this.#state = (this.#state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(this.#state ^ (this.#state >>> 15), 1 | this.#state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  }
+
+  /** Every choice is written down beside its step. */
+  one<T>(choices: readonly T[]): T {
+    const index = Math.floor(this.chance() * choices.length);
+    const choice = choices[index] as T;
+    this.note(typeof choice === 'object' && choice !== null ? `#${index}` : choice);
+    return choice;
+  }
+
+  between(low: number, high: number): number {
+    const value = Number((low + this.chance() * (high - low)).toFixed(3));
+    this.note(value);
+    return value;
+  }
+
+  /** Usually on a frame, but sometimes between two, as after a pause. */
+  moment(): number {
+    const endSec = this.edit.store.timelineDurationSec() + 2;
+    const frames = Math.floor(this.chance() * endSec * 30);
+    const sec = (frames + (this.chance() < 0.15 ? 0.4 : 0)) / 30;
+    this.note(sec.toFixed(4));
+    return sec;
+  }
+
+  clip(): Clip | undefined {
+    const { clips } = this.edit.store.project;
+    return clips.length > 0 ? this.one(clips) : undefined;
+  }
+
+  step(name: string): void {
+    this.done.push(name);
+    (STEADY[name] ?? SLIDING[name])?.(this);
+  }
+
+  note(choice: unknown): void {
+    this.done[this.done.length - 1] += ` ${String(choice)}`;
+  }
+}
+
+type Step = (session: RandomSession) => unknown;
+
+const MEDIA = [
+  ['movie', 8],
+  ['movie', 3],
+  ['film', 5],
+  ['song', 12],
+  ['photo', 4],
+] as const;
+
+/** What leaves the picture and the sound of a movie in step. */
+export const STEADY: Readonly<Record<string, Step>> = {
+  insert(session) {
+    const [media, lengthSec] = session.one(MEDIA);
+    session.edit.insert(media, lengthSec, session.moment(), session.one(['', 'v1', 'v2', 'a1', 'a2']));
+  },
+  append(session) {
+    const [media, lengthSec] = session.one(MEDIA);
+    session.edit.insert(media, lengthSec);
+  },
+  playhead(session) {
+    session.edit.store.playheadSec = session.moment();
+  },
+  select(session) {
+    const clip = session.clip();
+    if (clip) session.edit.store.selectClip(clip.id, session.one([true, false]));
+  },
+  deselect: ({ edit }) => edit.select(),
+  cut: ({ edit }) => edit.cut(),
+  'cut all': ({ edit }) => edit.cut('all'),
+  delete: ({ edit: { store } }) => store.deleteClipIds(store.selectedClipIds, false),
+  'delete a range': (session) => {
+    const startSec = session.moment();
+    deleteFlaggedArea(session.edit.store, { startSec, endSec: startSec + session.between(0, 3) });
+  },
+  'copy and paste': (session) => {
+    const { store } = session.edit;
+    const content = copyClips(store.project, store.selectedClipIds);
+    const assets = new Map(store.project.assets.map((asset) => [asset.id, asset]));
+    if (content) pasteIntoStore(store, content, assets, session.moment());
+  },
+  'add track': (session) => session.edit.store.addTrack(session.one(['video', 'audio'])),
+  'delete track': (session) => {
+    const { store } = session.edit;
+    if (store.project.tracks.length > 4) store.deleteTrack(session.one(store.project.tracks).id);
+  },
+  'move track': (session) => {
+    const { store } = session.edit;
+    const ids = store.project.tracks.map(({ id }) => id);
+    store.moveTrack(session.one(ids), session.one([null, ...ids]));
+  },
+  trim(session) {
+    const { store } = session.edit;
+    const clip = session.clip();
+    const trim = clip && beginTrim(store.project, clip.id, session.one(['start', 'end']));
+    if (!trim) return;
+    for (const _ of [1, 2]) {
+      const wantedSec = session.moment();
+      store.gesture.edit('trim', () => {
+        trimTo(store.project, trim, wantedSec);
+        return true;
+      });
+    }
+    store.gesture.end();
+  },
+  transition(session) {
+    const { store } = session.edit;
+    const edge = session.one(['in', 'out'] as const);
+    const kind = session.one(['crossfade', 'fadeBlack'] as const);
+    const transition: Transition | null = session.one([null, { kind, durationSec: session.between(0.1, 5) }]);
+    store.edit(() => setEdgeTransition(store.project, store.selectedClipIds, edge, transition));
+  },
+  'cross fade side': (session) => {
+    const { store } = session.edit;
+    const clip = session.clip();
+    const side = session.one(['left', 'right'] as const);
+    const lengthSec = session.between(0, 4);
+    if (clip) store.edit(() => resizeCrossfadeSide(store.project, clip.id, side, lengthSec, 30));
+  },
+  anchor: ({ edit }) => toggleAnchorAtPlayhead(edit.store),
+  scale: (session) => session.edit.store.setScaleForSelected(session.between(0, 12)),
+  position: (session) =>
+    session.edit.store.setOffsetForSelected(session.between(-2000, 2000), session.between(-2000, 2000)),
+  'fit mode': (session) => session.edit.store.setFitModeForSelected(session.one(['fit', 'fill', 'custom'])),
+  volume: (session) => session.edit.store.setVolumeForSelected(session.between(0, 5)),
+  'low cut': (session) => session.edit.store.setLowCutForSelected(session.between(0, 2000)),
+  'high cut': (session) => session.edit.store.setHighCutForSelected(session.between(10, 22000)),
+  event: ({ edit }) => addEventAtPlayhead(edit.store),
+  undo: ({ edit }) => edit.undo(),
+  redo: ({ edit }) => edit.redo(),
+};
+
+/** What moves the clips of one track against those of another. */
+export const SLIDING: Readonly<Record<string, Step>> = {
+  'ripple delete': ({ edit: { store } }) => store.deleteClipIds(store.selectedClipIds, true),
+  'close gap': ({ edit }) => closeGapLeftOfSelection(edit.store),
+  'cut back': (session) => cutBackToPriorCut(session.edit.store, session.one(['selected', 'all'])),
+  move(session) {
+    const clip = session.clip();
+    if (clip)
+      drag(session.edit.store, clip, session.moment(), session.one(session.edit.store.project.tracks).id);
+  },
+  nudge(session) {
+    const clip = session.clip();
+    if (clip) drag(session.edit.store, clip, clip.timelineStartSec + session.between(-1, 1));
+  },
+  speed: (session) => session.edit.store.setSpeedForSelected(session.one([0.1, 0.5, 1, 2, 4, 12, 30])),
+  'speed up a range': (session) => {
+    const { store } = session.edit;
+    const startSec = store.snapToFrame(session.moment());
+    const endSec = store.snapToFrame(startSec + session.between(0, 4));
+    store.edit(() => speedUpTimeRange(store.project, startSec, endSec, 5).clips > 0);
+  },
+  fit: (session) => session.edit.store.fitTimelineToLimit(session.between(5, 60)),
+  stretch(session) {
+    const { store } = session.edit;
+    const clip = session.clip();
+    if (!clip) return;
+    const clipIds = expandLinked(store.project, [clip.id]);
+    const range = stretchRange(store.project, clip, clipIds, frameSec(30));
+    if (stretchBlocker(store.project, clipIds) || 'refused' in range) return;
+    const wantedSec = clipEndSec(clip) + session.between(-3, 3);
+    const endSec = Math.min(range.maxEnd, Math.max(range.minEnd, wantedSec));
+    store.edit(() => stretchToEnd(store.project, clip.id, clipIds, endSec) !== null);
+  },
+  'slide event': (session) => {
+    const clip = session.clip();
+    if (!clip?.events.length) return;
+    slideEvent(session.edit.store, clip.id, session.one(clip.events).id, session.between(-1, 10), true);
+  },
+  'stretch event': (session) => {
+    const clip = session.clip();
+    if (!clip?.events.length) return;
+    const edge = session.one(['start', 'end'] as const);
+    stretchEvent(
+      session.edit.store,
+      clip.id,
+      session.one(clip.events).id,
+      edge,
+      session.between(-1, 10),
+      true,
+    );
+  },
+  'delete event': (session) => {
+    const clip = session.clip();
+    if (clip?.events.length) removeEvent(session.edit.store, clip.id, session.one(clip.events).id);
+  },
+};
+
+function drag(store: ProjectStore, clip: Clip, toSec: number, trackId?: string): void {
+  const { project } = store;
+  const move = beginMove(project, clip.id, clipsToMove(project, store.selectedClipIds, clip.id));
+  const shiftSec = shiftToFrame(move, toSec - clip.timelineStartSec, project.canvas.fps);
+  store.edit(() => {
+    moveClips(project, move, shiftSec, trackId);
+    dropClips(project, move);
+    return true;
+  });
+}

@@ -1,0 +1,49 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import puppeteer, { type Browser, type Page } from 'puppeteer-core';
+import { build, preview } from 'vite';
+import { findBrowser } from '#desktop/host/programs';
+import { collectErrors } from './pageErrors';
+import { freePort } from './processes';
+
+export interface SamplePage extends AsyncDisposable {
+  readonly browser: Browser;
+  readonly page: Page;
+  readonly errors: readonly string[];
+  readonly stop: () => Promise<void>;
+}
+
+const SAMPLE = resolve(import.meta.dirname, '../../faywick/sample');
+const SIZE = { width: 1680, height: 1000 };
+
+/** Opens the page with every part of the kit in a browser without a screen. */
+export async function openSamplePage(deviceScaleFactor = 1): Promise<SamplePage> {
+  const executablePath = findBrowser();
+  if (!executablePath) throw new Error('There is no browser of the Chromium family.');
+  const outDir = await mkdtemp(join(tmpdir(), 'kit-sample-'));
+  const site = { root: SAMPLE, configFile: false, logLevel: 'error', build: { outDir } } as const;
+  await build(site);
+  const server = await preview({ ...site, preview: { host: '127.0.0.1', port: await freePort() } });
+  const isRoot = process.getuid?.() === 0;
+  const browser = await puppeteer.launch({
+    executablePath,
+    defaultViewport: { ...SIZE, deviceScaleFactor },
+    args: ['--autoplay-policy=no-user-gesture-required', ...(isRoot ? ['--no-sandbox'] : [])],
+  });
+  const stop = async () => {
+    await browser.close();
+    await server.close();
+    await rm(outDir, { recursive: true, force: true });
+  };
+  try {
+    const page = await browser.newPage();
+    const errors = await collectErrors(page);
+    await page.goto(server.resolvedUrls?.local[0] ?? '');
+    await page.waitForSelector('.fw-ruler__tick');
+    return { browser, page, errors, stop, [Symbol.asyncDispose]: stop };
+  } catch (error) {
+    await stop();
+    throw error;
+  }
+}

@@ -1,0 +1,229 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import type { Clip } from '#shared/types/project';
+import { clip } from '../support/clips';
+import { aClip, anEvent, aProject } from '../support/documents';
+import { drag, dropFiles, type Point, placeIn } from '../support/gestures';
+import { openTimeline, type TimelinePage } from './timelinePage';
+
+/** How far down a clip its name stands, where no event is in the way. */
+const NAME = 0.06;
+
+let timeline: TimelinePage;
+
+beforeAll(async () => {
+  timeline = await openTimeline(aProject());
+});
+
+afterAll(() => timeline?.[Symbol.asyncDispose]());
+
+async function load(...clips: Clip[]): Promise<void> {
+  await timeline.load(aProject(clips));
+}
+
+/** Where the clips of a track lie, such as "0-4 4-10.5". */
+const layout = (trackId: string) =>
+  timeline.run<string>(
+    `store.clipsOnTrack('${trackId}').map((clip) =>
+      [clip.timelineStartSec, store.index().endSec(clip)].map((sec) => Number(sec.toFixed(2))).join('-')).join(' ')`,
+  );
+
+const text = () => timeline.run<string>('JSON.stringify(store.project)');
+const trackIds = () => timeline.run<string[]>('store.project.tracks.map(({ id }) => id)');
+const undoSteps = () => timeline.run<number>('store.history.undoStack.length');
+const said = () => timeline.page.$eval('#footer-status', (line) => line.textContent);
+const cursor = () =>
+  timeline.page.$eval('#timeline canvas:last-of-type', (it) => getComputedStyle(it).cursor);
+const moveTo = async ({ x, y }: Point) => {
+  await timeline.page.mouse.move(x, y, { steps: 8 });
+  await timeline.drawn();
+};
+
+/** A movie's picture with its sound. */
+function aPair(name: string, changes: Partial<Clip>): Clip[] {
+  return [
+    aClip({ ...changes, id: name, linkGroupId: name }),
+    aClip({ ...changes, id: `${name} sound`, linkGroupId: name, trackId: 'a1' }),
+  ];
+}
+
+test('a pair dragged over its neighbour snaps on the way, fades into it, and the fade can be pulled longer', async () => {
+  await load(
+    ...aPair('one', { sourceOutSec: 6 }),
+    ...aPair('two', { timelineStartSec: 8, sourceInSec: 5, sourceOutSec: 11 }),
+  );
+  const before = await text();
+  const { mouse } = timeline.page;
+  await moveTo(await timeline.place(10, 'v1'));
+  expect(await cursor()).toBe('grab');
+  await mouse.down();
+  await moveTo(await timeline.place(8.06, 'v1'));
+  expect([await timeline.run('timeline.overlay.snapLineSec'), await layout('v1')]).toEqual([6, '0-6 6-12']);
+  await moveTo(await timeline.place(7, 'v1'));
+  await mouse.up();
+  expect([await layout('v1'), await layout('a1')]).toEqual(['0-5.5 5.5-11', '0-5.5 5.5-11']);
+  const fade = () => timeline.run<{ durationSec: number }>('store.clipsOnTrack("v1")[1].transitionIn');
+  expect((await fade()).durationSec).toBeCloseTo(1);
+
+  await moveTo(await timeline.place(6, 'v1'));
+  expect(await cursor()).toBe('ew-resize');
+  await mouse.down();
+  await moveTo(await timeline.place(6.5, 'v1'));
+  expect(await timeline.run('timeline.overlay.lineLabel.text')).toBe('0.50 s | 1.00 s');
+  await moveTo(await timeline.place(12, 'v1'));
+  expect(await said()).toBe('Cross fade: 5 s is the longest a cross fade can be.');
+  await moveTo(await timeline.place(6.5, 'v1'));
+  await mouse.up();
+  expect(await fade()).toEqual({ kind: 'crossfade', durationSec: 1.5, lead: expect.closeTo(1 / 3) });
+  expect([await layout('v1'), await undoSteps()]).toEqual(['0-5.5 5.5-11', 2]);
+
+  await timeline.run('[store.undo(), store.undo()]');
+  expect(await text()).toBe(before);
+});
+
+test('a start trimmed past a speed event and pulled back leaves every picture where it was', async () => {
+  await load(
+    ...aPair('one', {
+      timelineStartSec: 2,
+      sourceInSec: 1,
+      sourceOutSec: 11,
+      events: [anEvent(2, 1, { speed: 2 })],
+    }),
+  );
+  const ends = await layout('v1');
+  const pull = async (fromSec: number, toSec: number) =>
+    drag(
+      timeline.page,
+      await timeline.place(fromSec + 0.05, 'v1', NAME),
+      await timeline.place(toSec + 0.05, 'v1', NAME),
+    );
+  await pull(2, 5);
+  expect((await layout('v1')).split('-')[0]).toBe('5');
+  await pull(5, 2);
+  expect([await layout('v1'), await layout('a1')]).toEqual([ends, ends]);
+  expect(await timeline.run('store.project.clips[0].sourceInSec')).toBeCloseTo(1);
+  await pull(2, 0);
+  expect((await layout('v1')).split('-')[0]).toBe('1');
+  expect(await said()).toBe(
+    'Trim: nothing more to bring back, the clip already starts at the beginning of its file.',
+  );
+});
+
+test('with Ctrl the end stretches the clip, unless speed events say how fast it is', async () => {
+  await load(
+    ...aPair('one', { sourceOutSec: 5 }),
+    aClip({ id: 'ramped', trackId: 'v2', events: [anEvent(2, 1, { speed: 2 })] }),
+  );
+  const { keyboard } = timeline.page;
+  await keyboard.down('Control');
+  await drag(timeline.page, await timeline.place(4.95, 'v1'), await timeline.place(7.95, 'v1'));
+  expect(await said()).toBe('Stretched: speed 0.63x.');
+  expect([await layout('v1'), await layout('a1')]).toEqual(['0-8', '0-8']);
+  const rampedEnd = Number((await layout('v2')).split('-')[1]);
+  await drag(timeline.page, await timeline.place(rampedEnd - 0.05, 'v2'), await timeline.place(12, 'v2'));
+  await keyboard.up('Control');
+  expect(await said()).toMatch(/^Stretch: this clip has speed events/);
+});
+
+test('a clip dragged above the tracks gets its own, which is gone when it leaves or is undone', async () => {
+  await load(...aPair('one', { sourceOutSec: 5 }));
+  const before = await text();
+  const { mouse } = timeline.page;
+  const from = await timeline.place(2, 'v1');
+  const ruler = await timeline.place(2);
+  await moveTo(from);
+  await mouse.down();
+  await moveTo({ x: from.x, y: ruler.y + 30 });
+  expect(await trackIds()).toHaveLength(5);
+  await moveTo(await timeline.place(2, 'v1'));
+  expect(await trackIds()).toEqual(['v2', 'v1', 'a1', 'a2']);
+  await moveTo({ x: from.x, y: ruler.y + 30 });
+  await mouse.up();
+  const [newTrack = ''] = await trackIds();
+  expect([await layout(newTrack), await layout('a1'), await layout('v1')]).toEqual(['0-5', '0-5', '']);
+  await timeline.run('store.undo()');
+  expect(await text()).toBe(before);
+});
+
+test('a clip held still over another track stays there, though its own row has become empty', async () => {
+  await load(aClip({ trackId: 'v2', sourceOutSec: 4 }), aClip({ timelineStartSec: 6, sourceOutSec: 4 }));
+  await moveTo(await timeline.place(2, 'v2'));
+  await timeline.page.mouse.down();
+  const low = await timeline.place(2, 'v1', 0.9);
+  for (const shakePx of [0, 1, 0]) {
+    await moveTo({ x: low.x, y: low.y + shakePx });
+    expect(await layout('v1')).toBe('0-4 6-10');
+  }
+  await timeline.page.mouse.up();
+});
+
+describe('a drag that is cut short leaves the document whole', () => {
+  const press = (key: 'Escape' | 'KeyZ' | 'KeyC') => timeline.page.keyboard.press(key);
+  test.each([
+    { by: 'Escape', end: () => press('Escape'), v1: '0-4 6-10' },
+    {
+      by: 'an undo',
+      end: async () => {
+        await timeline.page.keyboard.down('Control');
+        await press('KeyZ');
+        await timeline.page.keyboard.up('Control');
+      },
+      v1: '0-4 6-10',
+    },
+    {
+      by: 'a lost pointer',
+      end: () =>
+        timeline.page.evaluate(`(() => {
+          const surface = document.querySelector('#timeline canvas:last-of-type');
+          surface.releasePointerCapture(1);
+        })()`),
+      v1: '0-4 5-9',
+    },
+    { by: 'another edit', end: () => timeline.run('store.deleteClipIds(["two"], false)'), v1: '0-4' },
+  ])('by $by', async ({ end, v1 }) => {
+    await load(
+      aClip({ id: 'one', sourceOutSec: 4 }),
+      aClip({ id: 'two', timelineStartSec: 6, sourceOutSec: 4 }),
+    );
+    await moveTo(await timeline.place(8, 'v1'));
+    await timeline.page.mouse.down();
+    await moveTo(await timeline.place(7, 'v1'));
+    expect(await layout('v1')).toBe('0-4 5-9');
+    await end();
+    await moveTo(await timeline.place(12, 'v1'));
+    await timeline.page.mouse.up();
+    expect(await layout('v1')).toBe(v1);
+    expect(await timeline.run('timeline.overlay.snapLineSec')).toBeNull();
+  });
+});
+
+test('a clip that is cut while its end is held does not grow over its other half', async () => {
+  await load(aClip({ sourceOutSec: 6 }));
+  await moveTo(await timeline.place(5.95, 'v1'));
+  await timeline.page.mouse.down();
+  await moveTo(await timeline.place(7.95, 'v1'));
+  await timeline.run('[store.setPlayhead(3), store.cutAtPlayhead("all")]');
+  await moveTo(await timeline.place(9, 'v1'));
+  await timeline.page.mouse.up();
+  expect(await layout('v1')).toBe('0-3 3-8');
+});
+
+test('a movie from the bin dropped above the tracks gets a new one; its sound takes a free one', async () => {
+  await load(aClip({ sourceOutSec: 4 }));
+  const row = await placeIn(timeline.page, '.media-item');
+  const ruler = await timeline.place(4.05);
+  await drag(timeline.page, row, { x: ruler.x, y: ruler.y + 30 });
+  const tracks = await trackIds();
+  expect(tracks).toHaveLength(5);
+  expect([await layout(tracks[0] as string), await layout('a1')]).toEqual(['4-64', '4-64']);
+  await timeline.run('store.undo()');
+  expect([await trackIds(), await layout('a1')]).toEqual([['v2', 'v1', 'a1', 'a2'], '']);
+});
+
+test('files dropped on a track lie there one after the other', async () => {
+  await load(aClip({ sourceOutSec: 4 }));
+  const files = [await clip('mp3'), await clip('h264', { seconds: 2 })];
+  await dropFiles(timeline.page, await timeline.place(4.05, 'v1'), files);
+  await expect.poll(said, { timeout: 10_000 }).toBe('Placed 2 files where dropped.');
+  expect(await layout('v1')).toMatch(/^0-4 8(\.\d+)?-10/);
+  expect(timeline.program.errors).toEqual([]);
+});

@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DragLoop } from '#window/ui/timeline/tools/dragLoop';
+import { type Editor, newEditor } from '../support/editor';
+
+/** A surface with a pointer that presses, moves and lets go, and a tool that moves a clip by whole seconds. */
+class Surface extends EventTarget {
+  setPointerCapture(): void {}
+  releasePointerCapture(): void {}
+  hasPointerCapture(): boolean {
+    return false;
+  }
+}
+
+const pointer = (type: string, x: number, buttons = 1) =>
+  Object.assign(new Event(type), { clientX: x, pointerId: 1, buttons }) as unknown as PointerEvent;
+
+let edit: Editor;
+let surface: Surface;
+let heard: string[];
+let clipId: string;
+
+beforeEach(() => {
+  vi.stubGlobal('window', new EventTarget());
+  edit = newEditor();
+  surface = new Surface();
+  heard = [];
+  clipId = edit.insert('film', 4, 0);
+  const { store } = edit;
+  const loop = new DragLoop(
+    surface as unknown as HTMLElement,
+    store,
+    ({ clientX }) => ({ x: clientX, y: 0 }),
+    () => heard.push('end'),
+  );
+  const tool = {
+    threshold: 'x' as const,
+    onStart: () => store.checkpoint(),
+    onMove(x: number) {
+      edit.clip(clipId).timelineStartSec = x;
+      store.notify();
+    },
+    onUp: (x: number) => heard.push(`up at ${x}`),
+    onClick: () => heard.push('click'),
+    onCancel: () => heard.push('cancel'),
+  };
+  loop.hold(tool, pointer('pointerdown', 0));
+});
+
+afterEach(() => vi.unstubAllGlobals());
+
+const move = (x: number, buttons = 1) => surface.dispatchEvent(pointer('pointermove', x, buttons));
+const start = () => edit.clip(clipId).timelineStartSec;
+
+test('a press that hardly moved is a click and no edit', () => {
+  move(3);
+  surface.dispatchEvent(pointer('pointerup', 3, 0));
+  expect([start(), heard]).toEqual([0, ['click', 'end']]);
+});
+
+test('Escape takes the drag back, and neither undo nor redo knows of it', () => {
+  move(9);
+  expect(start()).toBe(9);
+  window.dispatchEvent(Object.assign(new Event('keydown'), { key: 'Escape' }));
+  move(20);
+  expect([start(), heard, edit.redo()]).toEqual([0, ['cancel', 'end'], false]);
+  edit.undo();
+  expect(edit.store.project.clips).toEqual([]);
+});
+
+test('undoing under a drag ends it', () => {
+  move(9);
+  edit.undo();
+  move(20);
+  expect([start(), heard]).toEqual([0, ['end']]);
+});
+
+test.each([
+  ['a lost pointer', () => surface.dispatchEvent(pointer('lostpointercapture', 0, 0))],
+  ['a button let go elsewhere', () => move(9, 0)],
+])('%s ends the drag where it was', (_what, lose) => {
+  move(9);
+  lose();
+  move(20);
+  expect([start(), heard]).toEqual([9, ['up at 9', 'end']]);
+});

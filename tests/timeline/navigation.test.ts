@@ -1,0 +1,52 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { aClip, aProject } from '../support/documents';
+import { drag } from '../support/gestures';
+import { openTimeline, type TimelinePage } from './timelinePage';
+
+let timeline: TimelinePage;
+
+beforeAll(async () => {
+  timeline = await openTimeline(aProject([aClip({ sourceOutSec: 60 })]));
+});
+
+afterAll(() => timeline?.[Symbol.asyncDispose]());
+
+const scrollX = () => timeline.run<number>('timeline.viewport.scrollX');
+const playhead = () => timeline.run<number>('store.playheadSec');
+
+test('the ruler scrubs, its wheel zooms about the pointer, and the secondary button pans', async () => {
+  const { mouse } = timeline.page;
+  await drag(timeline.page, await timeline.place(1), await timeline.place(4));
+  expect(await playhead()).toBeCloseTo(4, 1);
+
+  const at = await timeline.place(4);
+  await mouse.move(at.x, at.y);
+  await mouse.wheel({ deltaY: -100 });
+  await timeline.drawn();
+  expect(await timeline.run('timeline.viewport.pixelsPerSecond')).toBeCloseTo(92);
+  expect((await timeline.place(4)).x).toBeCloseTo(at.x, 0);
+
+  const before = await scrollX();
+  await mouse.down({ button: 'right' });
+  await mouse.move(at.x - 184, at.y);
+  await mouse.up({ button: 'right' });
+  expect(await scrollX()).toBeCloseTo(before + 2);
+  expect(await playhead()).toBeCloseTo(4, 1);
+});
+
+test('a playhead that plays out of view takes the view along; a view moved away from a still one stays', async () => {
+  await timeline.run('store.setPlayhead(0)');
+  await timeline.drawn();
+  await timeline.run('timeline.scrollTimeBy(2000)');
+  await timeline.drawn();
+  expect(await scrollX()).toBeGreaterThan(10);
+  await timeline.run('store.setPlayhead(1)');
+  await timeline.drawn();
+  expect(await scrollX()).toBeLessThan(1);
+  expect(timeline.program.errors).toEqual([]);
+});
+
+test('the flash of a cut ends by itself', async () => {
+  await timeline.run('timeline.flashAt(1)');
+  await timeline.page.waitForFunction('vellocDebug.timeline.overlay.flash === null');
+});
