@@ -3,11 +3,11 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
+import { ExportRunner } from '#main/export/exportRunner';
 import { createEmptyProject, type Project } from '#shared/types/project';
 import { clip } from '../tests/support/clips';
 import { aClip, anAsset } from '../tests/support/documents';
 import { runFfmpeg } from '../tests/support/ffmpeg';
-import { vellocOf } from '../tests/support/vellocOf';
 import { median, type Subject } from './row';
 
 const ROUNDS = 3;
@@ -18,12 +18,12 @@ const SOURCE_SEC = 60;
 const LOOK_EVERY_MS = 100;
 
 /** How long an export takes beside FFmpeg alone, and what hundreds of clips need. */
-export const exports: Subject = async (program) => {
+export const exports: Subject = async () => {
   const source = await clip('h264', { seconds: SOURCE_SEC, width: 1920, height: 1080 });
   const folder = await mkdtemp(join(tmpdir(), 'velloc-bench-'));
   const write = async (project: Project) => {
     const settings = { outputPath: join(folder, 'edit.mp4'), crf: 20 };
-    const { status, message } = await vellocOf(program.page).exportStart(project, settings);
+    const { status, message } = await new ExportRunner().start(project, settings, () => {});
     if (status !== 'done') throw new Error(message);
   };
   try {
@@ -34,7 +34,7 @@ export const exports: Subject = async (program) => {
     }
     const plain = median(times.plain);
 
-    const peakMb = await peakMemory(program.process.pid, () => write(editOf(source, MANY_CLIPS, 0.2)));
+    const peakMb = await peakMemory(() => write(editOf(source, MANY_CLIPS, 0.2)));
     return [
       {
         what: `export of ${EDIT_SEC} seconds with ${CUTS} cuts`,
@@ -77,13 +77,13 @@ async function seconds(work: () => Promise<unknown>): Promise<number> {
   return (performance.now() - start) / 1000;
 }
 
-/** Of the programs that a process runs meanwhile, together, in MB. */
-async function peakMemory(parent: number | undefined, work: () => Promise<unknown>): Promise<number> {
+/** Of the programs that run meanwhile, together, in MB. */
+async function peakMemory(work: () => Promise<unknown>): Promise<number> {
   let peakKb = 0;
   const look = async () => {
     const { stdout } = await promisify(execFile)('ps', ['-A', '-o', 'ppid=,rss=,comm=']);
     const running = [...stdout.matchAll(/^\s*(\d+)\s+(\d+)\s.*ffmpeg/gm)];
-    const own = running.filter(([, ppid]) => Number(ppid) === parent);
+    const own = running.filter(([, ppid]) => Number(ppid) === process.pid);
     peakKb = Math.max(
       peakKb,
       own.reduce((sum, [, , kb]) => sum + Number(kb), 0),

@@ -2,7 +2,9 @@ import { startProgram } from '../tests/support/program';
 import { startBareBrowser } from './bareBrowser';
 import { bridgeCalls } from './bridgeCalls';
 import { edits } from './edits';
+import { exports } from './exports';
 import type { Row, Subject } from './row';
+import { scrubbing } from './scrubbing';
 import { seeks } from './seeks';
 import { sound } from './sound';
 import { timeline } from './timeline';
@@ -10,7 +12,16 @@ import { windowStart } from './windowStart';
 
 /** Prints how fast the program is, beside the speed to reach and what this machine does at best. */
 
-const SUBJECTS: readonly Subject[] = [windowStart, bridgeCalls, seeks, edits, timeline, sound];
+const SUBJECTS: readonly Subject[] = [
+  windowStart,
+  bridgeCalls,
+  seeks,
+  scrubbing,
+  edits,
+  timeline,
+  sound,
+  exports,
+];
 
 const rows: Row[] = [{ what: 'What', figure: 'Figure', bar: 'Bar', best: 'At best' }];
 {

@@ -22,10 +22,22 @@ export function restart(element: Element | null | undefined, oneShot: OneShot): 
   element.classList.add(oneShot);
 }
 
+/**
+ * A one-shot class leaves its element with its animation, also with one cut short because the element was hidden
+ * or taken away: it would play again when next shown.
+ */
 document.addEventListener(
-  'animationend',
+  'animationstart',
   ({ target, animationName }) => {
-    if (target instanceof Element) target.classList.remove(animationName);
+    if (!(target instanceof Element) || !target.classList.contains(animationName)) return;
+    const playing = () =>
+      target
+        .getAnimations()
+        .find((animation) => animation instanceof CSSAnimation && animation.animationName === animationName);
+    const leave = () => {
+      if (!playing()) target.classList.remove(animationName);
+    };
+    void Promise.resolve(playing()?.finished).then(leave, leave);
   },
   true,
 );

@@ -3,6 +3,9 @@
  * nothing beside it moves, and the zeros before the first other digit dim. Only what has changed is written.
  */
 export function writeFigures(readout: HTMLElement, text: string): void {
+  // Read out as one number, not digit by digit.
+  readout.role = 'img';
+  readout.ariaLabel = text;
   while (readout.childElementCount > text.length) readout.lastElementChild?.remove();
   while (readout.childElementCount < text.length) readout.append(document.createElement('span'));
   const firstDigit = text.search(/[1-9]/);

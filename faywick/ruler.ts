@@ -32,6 +32,8 @@ export function ruler(element: HTMLElement, options: RulerOptions): Spinner {
   const last = Math.round((max - min) / step);
   const valueAt = (detent: number) => min + detent * step;
   scale.replaceChildren(drawScale(last, options));
+  // The view shows the value in words; nobody wants to hear the whole scale.
+  scale.ariaHidden = 'true';
 
   let middlePx = 0;
   let place = 0;

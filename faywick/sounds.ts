@@ -1,3 +1,4 @@
+import { restingAudio } from './restingAudio';
 import { settings } from './settings';
 
 export type Wave = 'square' | 'triangle' | 'sawtooth';
@@ -40,7 +41,7 @@ export type SoundName = keyof typeof SOUND_TABLE;
 const FLOOR = 0.0001;
 const LEAST_START = 0.0002;
 
-let audio: AudioContext | undefined;
+const audioOutput = restingAudio({ latencyHint: 'interactive' });
 
 export function sound(name: SoundName): void {
   const layers: readonly Layer[] = SOUND_TABLE[name] ?? [];
@@ -79,12 +80,6 @@ export function tone(
   } catch {
     // A machine without a sound device stays silent; the next tone tries again.
   }
-}
-
-function audioOutput(): AudioContext {
-  audio ??= new AudioContext({ latencyHint: 'interactive' });
-  if (audio.state === 'suspended') void audio.resume().catch(() => {});
-  return audio;
 }
 
 /**

@@ -50,5 +50,7 @@ export function bodies(): HTMLElement {
     div('fw-label fw-label--bright', 'Label, bright'),
   );
   side.style.flex = '1';
-  return section('Bodies', div('fw-row', frame(), side));
+  const row = div('fw-row', frame(), side);
+  row.style.alignItems = 'start';
+  return section('Bodies', row);
 }

@@ -33,9 +33,10 @@ const ENDS = [
   { value: 'reset', icon: 'reset', name: 'Go back' },
 ];
 
-function dropdown(state?: 'hover', size?: 'sm'): HTMLElement {
+function dropdown(state?: 'hover' | 'open', size?: 'sm'): HTMLElement {
   const { el } = iconDropdown({ name: 'Canvas', value: 'tall', options: SHAPES, size });
-  if (state) el.dataset.state = state;
+  if (state === 'open') el.setAttribute('aria-expanded', 'true');
+  else if (state) el.dataset.state = state;
   return el;
 }
 
@@ -85,6 +86,7 @@ export function choices(): HTMLElement {
       noted('Icons, 26 x 22', iconSeg({ name: 'At the End', value: 'repeat', options: ENDS })),
       noted('Dropdown 46 x 34', dropdown()),
       noted('Hover', dropdown('hover')),
+      noted('Open', dropdown('open')),
       noted('40 x 28', dropdown(undefined, 'sm')),
       noted('Tick box', tick('Off', false)),
       noted('Checked', tick('On', true)),

@@ -36,7 +36,8 @@ function dial(lit: number): Element {
   });
   return fromMarkup(
     `<svg class="fw-dial" viewBox="0 0 110 110" role="img" aria-label="${lit} of ${SEGMENTS}">${arc.join('')}` +
-      `<circle class="fw-dial__hub" cx="55" cy="55" r="27"/><text x="55" y="63" text-anchor="middle" fill="currentColor" style="font: 500 24px var(--fw-font-numeral)">${lit}</text></svg>`,
+      '<linearGradient id="hub" x2="0" y2="1"><stop stop-color="var(--fw-tile-lit-top)"/><stop offset="1" stop-color="var(--fw-key-bottom)"/></linearGradient>' +
+      `<circle class="fw-dial__hub" style="fill: url(#hub)" cx="55" cy="55" r="27"/><text x="55" y="63" text-anchor="middle" fill="var(--text)" style="font: 500 24px var(--fw-font-numeral)">${lit}</text></svg>`,
   );
 }
 

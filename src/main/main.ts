@@ -70,6 +70,7 @@ async function start(): Promise<void> {
   });
 
   const desktop: Desktop = await startDesktop({
+    name: 'Sorvane',
     title: windowTitle(),
     backgroundColor: '#040507',
     size: { width: 1680, height: 950 },

@@ -5,6 +5,7 @@ const WEBSITE = process.env.VELLOC_WEBSITE ?? 'https://sorvane.example/';
 
 export function registerWebsiteIpc({ bridge, desktop }: Program): void {
   bridge.install({
-    openWebsite: (_caller, page) => desktop.openAddress(new URL(page === 'home' ? '' : page, WEBSITE).href),
+    openWebsite: (_caller, page) =>
+      desktop.openAddress(new URL(page === 'home' ? '' : encodeURIComponent(page), WEBSITE).href),
   });
 }

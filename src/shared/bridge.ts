@@ -1,7 +1,6 @@
 import {
   bytes,
   type Check,
-  type Checked,
   finiteNumber,
   flag,
   listOf,
@@ -270,5 +269,3 @@ export function argumentFault(name: CallName, args: readonly unknown[]): string 
   const wrong = wanted.find((argument, index) => !argument.check.accepts(args[index]));
   return wrong ? `${name}: "${wrong.name}" must be ${wrong.check.wants}.` : null;
 }
-
-export type { Checked };

@@ -4,11 +4,7 @@ export interface Check<T> {
   /** What it lets through, as words that follow "must be". */
   readonly wants: string;
   readonly accepts: (value: unknown) => value is T;
-  /** The argument may be left out. */
-  readonly optional?: boolean;
 }
-
-export type Checked<C> = C extends Check<infer T> ? T : never;
 
 function check<T>(wants: string, accepts: (value: unknown) => boolean): Check<T> {
   return { wants, accepts: accepts as (value: unknown) => value is T };
@@ -40,13 +36,7 @@ export function orNull<T>(inner: Check<T>): Check<T | null> {
 }
 
 export function optional<T>(inner: Check<T>): Check<T | undefined> {
-  return {
-    ...check<T | undefined>(
-      `${inner.wants} or left out`,
-      (value) => value === undefined || inner.accepts(value),
-    ),
-    optional: true,
-  };
+  return check(`${inner.wants} or left out`, (value) => value === undefined || inner.accepts(value));
 }
 
 /**

@@ -8,6 +8,8 @@ const handlers: Record<string, (windowId: number, ...args: never[]) => unknown> 
   window: (windowId) => windowId,
   sum: (_windowId, { data }: { data: Uint8Array }) => data.reduce((sum, byte) => sum + byte, 0),
   levels: () => ({ levels: new Uint8Array([1, 2, 3]) }),
+  large: () => ({ levels: new Uint8Array(7e6).fill(1) }),
+  text: () => 'ü'.repeat(1e6),
   fail: () => {
     throw Object.assign(new RangeError('No such clip.'), { path: '/home/me' });
   },
@@ -22,6 +24,7 @@ let server: PageServer;
 beforeAll(async () => {
   server = await startServer({
     pageFolder: '/none',
+    backgroundColor: '#000000',
     bootData: (windowId) => ({ windowId, platform: 'linux', storage: {} }),
     call: async (windowId, name, args) => handlers[name]?.(windowId, ...(args as never[])),
     connected: (_windowId, connection) => pages.push(connection),
@@ -73,6 +76,15 @@ test('calls are answered, each with its own value or failure', async () => {
 test('a recording of many pieces arrives whole', async () => {
   const data = new Uint8Array(50e6).fill(1);
   expect(await openPage().call('sum', [{ data }])).toBe(50e6);
+});
+
+test('large answers arrive whole, in whatever order', async () => {
+  const page = openPage();
+  const names = ['text', 'window', 'large'];
+  const [text, window, large] = await Promise.all(names.map((name) => page.call(name, [])));
+  expect([text, window]).toEqual(['ü'.repeat(1e6), 3]);
+  const { levels } = large as { levels: Uint8Array };
+  expect(Buffer.compare(levels, new Uint8Array(7e6).fill(1))).toBe(0);
 });
 
 test('pushes keep their order and reach exactly those who listen', async () => {

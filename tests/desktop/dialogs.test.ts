@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { systemDialogs } from '#desktop/host/dialogs';
 import { openAddress, revealFile } from '#desktop/host/outside';
+import { openStorage } from '#desktop/host/storage';
 
 /** Notes how it was called, and answers as the test has laid down. The one for macOS runs the script. */
 const STAND_IN = `#!${process.execPath}
@@ -18,7 +19,8 @@ const finish = (output, code) => {
   process.stderr.write(answer.complaint ?? '');
   process.stdout.write(output, () => process.exit(code));
 };
-if (!__filename.endsWith('osascript')) finish(answer.output ?? '', answer.code ?? 0);
+if (answer.delayMs) setTimeout(() => {}, answer.delayMs);
+else if (!__filename.endsWith('osascript')) finish(answer.output ?? '', answer.code ?? 0);
 else {
   const paths = answer.paths ?? [];
   const panel = new Proxy({}, { get: (_, name) => name === 'runModal' ? (paths.length ? 1 : 0)
@@ -63,7 +65,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true });
 });
 
-type Answer = { output?: string; code?: number; complaint?: string; paths?: string[] };
+type Answer = { delayMs?: number; output?: string; code?: number; complaint?: string; paths?: string[] };
 
 function install(program: string, ...answers: Answer[]): void {
   const system = SYSTEMS[program] ?? 'linux';
@@ -82,6 +84,9 @@ function calls(): { args: string[]; request?: string; locale?: string; panel: Re
         .map((line) => JSON.parse(line))
     : [];
 }
+
+/** As in a run of its own. */
+const newDialogs = () => systemDialogs(openStorage(join(folder, 'storage')));
 
 describe('each system program', () => {
   const first = `/clips/${AWKWARD}.mp4`;
@@ -134,14 +139,14 @@ describe('each system program', () => {
     install(program, answer);
     mkdirSync(join(folder, AWKWARD));
     const startPath = join(folder, AWKWARD, `${AWKWARD}.mp4`);
-    const chosen = await systemDialogs().openFiles({ title: AWKWARD, filters: [MEDIA], startPath });
+    const chosen = await newDialogs().openFiles({ title: AWKWARD, filters: [MEDIA], startPath });
     expect(chosen).toEqual([first, second]);
     expect(calls()).toEqual([expect.objectContaining(expected(startPath))]);
   });
 
   test('PowerShell gets the request beside its script', async () => {
     install('powershell', { output: '/clips/é 日本.mp4|/clips/-b.mp4' });
-    const chosen = await systemDialogs().openFiles({ title: AWKWARD, filters: [MEDIA], startPath: folder });
+    const chosen = await newDialogs().openFiles({ title: AWKWARD, filters: [MEDIA], startPath: folder });
     expect(chosen).toEqual(['/clips/é 日本.mp4', '/clips/-b.mp4']);
     const [call] = calls();
     expect(JSON.parse(call?.request ?? '')).toMatchObject({
@@ -156,28 +161,36 @@ describe('each system program', () => {
     '%s cancelled is no answer',
     async (program) => {
       install(program, { code: 1 }, { code: 1 });
-      expect(await systemDialogs().openFiles({})).toEqual([]);
-      expect(await systemDialogs().saveFile({})).toBeNull();
+      expect(await newDialogs().openFiles({})).toEqual([]);
+      expect(await newDialogs().saveFile({})).toBeNull();
     },
   );
 });
 
 test('a failing or missing dialog program is an error, never a cancelled dialog', async () => {
-  await expect(systemDialogs().openFile({})).rejects.toThrow('No file dialog: install zenity or kdialog.');
+  await expect(newDialogs().openFile({})).rejects.toThrow('No file dialog: install zenity or kdialog.');
   install(
     'zenity',
     { code: 1, complaint: 'Gtk-WARNING: cannot open display: ' },
     { code: 255, complaint: 'Bad.' },
   );
-  await expect(systemDialogs().openFile({})).rejects.toThrow('cannot open display');
-  await expect(systemDialogs().openFile({})).rejects.toThrow('The file dialog failed: Bad.');
+  await expect(newDialogs().openFile({})).rejects.toThrow('cannot open display');
+  await expect(newDialogs().openFile({})).rejects.toThrow('The file dialog failed: Bad.');
 });
 
-test('a start path whose folder is gone keeps the name and opens where the last file was', async () => {
+test('asking again closes the dialog before, as if it was cancelled', async () => {
+  install('zenity', { delayMs: 60_000 }, { output: '/clips/a.mp4' });
+  const dialogs = newDialogs();
+  const first = dialogs.openFile({});
+  await vi.waitFor(() => expect(readFileSync(join(programs, 'answers.json'), 'utf8')).not.toContain('delay'));
+  expect(await dialogs.openFile({})).toBe('/clips/a.mp4');
+  expect(await first).toBeNull();
+});
+
+test('a start path whose folder is gone keeps the name and opens where the last file was, also in the next run', async () => {
   install('zenity', { output: `${folder}/a.mp4\n` }, {});
-  const dialogs = systemDialogs();
-  await dialogs.openFile({});
-  await dialogs.saveFile({ startPath: join(folder, 'gone', 'cut.mp4') });
+  await newDialogs().openFile({});
+  await newDialogs().saveFile({ startPath: join(folder, 'gone', 'cut.mp4') });
   expect(calls()[1]?.args).toContain(`--filename=${folder}/cut.mp4`);
 });
 
@@ -193,15 +206,15 @@ test('a name saved without its ending gets one, and never replaces a file unaske
     { output: `${folder}/CUT.MP4\n` },
   );
   const options = { filters: [{ name: 'MP4 video', extensions: ['mp4'] }] };
-  expect(await systemDialogs().saveFile(options)).toBe(join(folder, 'new.v2.mp4'));
+  expect(await newDialogs().saveFile(options)).toBe(join(folder, 'new.v2.mp4'));
   expect(calls()[1]?.args).toContain('--text="cut.mp4" exists already. Replace it?');
-  expect(await systemDialogs().saveFile(options)).toBe(join(folder, 'CUT.MP4'));
+  expect(await newDialogs().saveFile(options)).toBe(join(folder, 'CUT.MP4'));
 });
 
 test('titles with any letters work in a locale without them', async () => {
   vi.stubEnv('LC_ALL', 'C');
   install('zenity', {});
-  await systemDialogs().ask('Schließen?', 'Ja', 'Nein');
+  await newDialogs().ask('Schließen?', 'Ja', 'Nein');
   expect(calls()[0]?.locale).toBe('C.UTF-8');
 });
 

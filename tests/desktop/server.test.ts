@@ -29,6 +29,7 @@ beforeAll(async () => {
   writeFileSync(join(folder, 'secret.txt'), 'secret');
   server = await startServer({
     pageFolder,
+    backgroundColor: '#000000',
     bootData: () => boot,
     call: async () => null,
     connected: () => {},

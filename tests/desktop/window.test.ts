@@ -38,6 +38,7 @@ async function open(script = SCRIPT): Promise<void> {
   const tell = (event: string) => () => void events.push(event);
   events = [];
   desktop = await startDesktop({
+    name: 'Editor',
     title: 'Editor  1',
     backgroundColor: '#000000',
     size: { width: 1200, height: 800 },

@@ -33,7 +33,17 @@ const undoSteps = () => window.run<number>('store.history.undoStack.length');
 const said = () => window.page.$eval('#footer-status', (line) => line.textContent);
 const shown = (name: string) =>
   window.page.$eval(`.editor-frame [aria-label="${name}"].fw-readout`, (readout) => readout.textContent);
-const press = (name: string) => window.page.click(`.editor-frame button[aria-label="${name}"]`);
+
+/** A page that has just come forward drops into its place. */
+const landed = () =>
+  window.page.waitForFunction(
+    '[...document.querySelectorAll(".fw-drop")].every((element) => !element.checkVisibility())',
+  );
+
+async function press(name: string): Promise<void> {
+  await landed();
+  await window.page.click(`.editor-frame button[aria-label="${name}"]`);
+}
 
 /** The title and the line under it; without a clip what the panel says instead. */
 const heading = () =>
@@ -51,10 +61,7 @@ async function type(name: string, text: string, end = 'Enter' as 'Enter' | 'Esca
 /** Drags a ruler's scale with a last small move after a rest, so that it does not run on. */
 async function dragRuler(selector: string, px: number): Promise<void> {
   const { mouse } = window.page;
-  // A page that has just come forward drops into its place.
-  await window.page.waitForFunction(
-    '[...document.querySelectorAll(".fw-drop")].every((element) => !element.checkVisibility())',
-  );
+  await landed();
   const { x, y } = await placeIn(window.page, selector);
   await mouse.move(x, y);
   await mouse.down();
@@ -103,6 +110,19 @@ test('a newly selected clip brings the panel forward, and nothing selected says 
   expect(await heading()).toEqual(['Selected Video', 'Click on a video in the timeline to select it.']);
 });
 
+test('the controls stand beside the facts, and before them where there is no room for both', async () => {
+  const box = (selector: string) => placeIn(window.page, selector, { x: 0, y: 0 });
+  await open([aClip()]);
+  expect((await box('.motion-block')).x).toBeGreaterThan((await box('.clip-details')).x + 300);
+
+  await open([aClip()], ({ canvas }) => Object.assign(canvas, { width: 1920, height: 1080 }));
+  await window.drawn();
+  const panel = await placeIn(window.page, '.editor-frame', { x: 0, y: 1 });
+  const controls = await placeIn(window.page, '.motion-block', { x: 0, y: 1 });
+  expect(controls.y).toBeLessThan(panel.y);
+  expect((await box('.clip-details')).y).toBeGreaterThan(controls.y);
+});
+
 test.each([
   ['a vertical video', { width: 1080, height: 1920 }, { scale: 1.25, x: 0, y: 240 }],
   ['a landscape video', { width: 1920, height: 1080 }, { scale: 1.25, x: 0, y: -580.3125 }],
@@ -144,6 +164,13 @@ test('ruler, typing and keys set the same speed; a refused one puts the needle b
   }
   await type('Speed', '7', 'Escape');
   expect(await shown('Speed')).toBe('1.23');
+
+  // Without the pointer, and on with Tab from there.
+  await window.page.keyboard.press('Shift');
+  await window.page.focus('[aria-label="Speed"].fw-readout');
+  for (const key of ['Enter', '2', 'Enter', 'Tab', 'Enter'] as const) await window.page.keyboard.press(key);
+  expect((await clip(movie)).speed).toBe(1);
+  await window.run('store.undo(), store.undo()');
 
   await press('Speed 5x');
   expect([(await clip(movie)).speed, await shown('Speed'), await needle('speed')]).toEqual([5, '5', 100]);

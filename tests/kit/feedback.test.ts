@@ -78,6 +78,22 @@ test('an animation that is asked for again starts from its beginning', async () 
   expect(times.after).toBeLessThan(20);
 });
 
+test('what is hidden while it drops in does not drop again when next shown', async () => {
+  const drops = await page.evaluate(async () => {
+    const key = document.querySelector<HTMLElement>('#key');
+    if (!key) throw new Error('The key is not there.');
+    const started = new Promise((next) => key.addEventListener('animationstart', next, { once: true }));
+    globalThis.Faywick?.restart(key, 'fw-drop');
+    await started;
+    key.style.display = 'none';
+    await new Promise(requestAnimationFrame);
+    await new Promise((next) => setTimeout(next));
+    key.style.display = '';
+    return key.getAnimations().length;
+  });
+  expect(drops).toBe(0);
+});
+
 test('keys and choices click under the hand, but not with Alt or when there is nothing to pick', async () => {
   const heard = () => page.evaluate(() => globalThis.heard.splice(0));
   await page.click('#key');

@@ -24,7 +24,7 @@ interface State {
 
 const pressModeKey = (title: string) => async (page: Page) => {
   await arrangeSampleEdit(page);
-  await page.click(`#inspector [aria-label="${title}"]`);
+  await page.click(`#inspector [aria-label="Panel: ${title}"]`);
 };
 
 const STATES: readonly State[] = [

@@ -59,6 +59,12 @@ test('a picture is known by its ending, whatever the case', async () => {
   expect(await probeMedia(path)).toMatchObject({ kind: 'image', durationSec: 5, fps: null });
 });
 
+test('a picture whose name has a "%20d" in it is no series of pictures', async () => {
+  const path = join(folder, 'red%20dress.png');
+  await copyFile(await clip('png'), path);
+  expect(await probeMedia(path)).toMatchObject({ kind: 'image', hasVideo: true });
+});
+
 test('what is no media file is refused, and none of it reaches FFmpeg as an option or an address', async () => {
   const movie = await clip('transportStream');
   await symlink(movie, join(folder, 'part.ts'));

@@ -99,6 +99,18 @@ test('making room in the middle of glides leaves what is around it as it was', (
   expect(project.clips[2]?.linkGroupId).not.toBe('pair');
 });
 
+test('what is put into the middle of a clip has plain cuts on both sides, however short it is', () => {
+  const fade = { kind: 'fadeBlack', durationSec: 1 } as const;
+  for (const endSec of [5, 4.00005]) {
+    const project = aProject([aClip({ transitionIn: fade, transitionOut: fade })]);
+    clearRange(project, 'v1', 4, endSec);
+    expect(project.clips).toMatchObject([
+      { sourceOutSec: 4, transitionIn: fade, transitionOut: null },
+      { sourceInSec: endSec, transitionIn: null, transitionOut: fade },
+    ]);
+  }
+});
+
 test('a sound keeps its own volume when an event of its picture is deleted after a cut', () => {
   const cuts: ((project: Project) => unknown)[] = [
     (project) => splitClipsAt(project, [project.clips[0]?.id ?? ''], 3),

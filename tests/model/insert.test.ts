@@ -54,11 +54,13 @@ test('a locked track is never used, and neither a song nor an empty movie makes 
   expect(project.clips.find(({ id }) => id === picture)?.trackId).toBe(project.tracks[0]?.id);
 });
 
-test('a file without a length leaves the timeline as it is', () => {
+test('a file without a length leaves the timeline, the selection and the undo steps as they are', () => {
   const edit = newEditor();
-  edit.insert('photo', 5, 0);
+  const photo = edit.insert('photo', 5, 0);
   edit.insert('movie', 0, 2, 'v1');
   expect(edit.layout('v1')).toBe('0-5');
+  expect(edit.store.selectedClipIds).toEqual([photo]);
+  expect(edit.store.history.undoStack).toHaveLength(1);
 });
 
 test('an event stays on its frame when the front of its clip is overwritten', () => {

@@ -200,4 +200,12 @@ describe('the transition of an edge', () => {
     expect(setEdgeTransition(project, [b.id], 'in', null)).toBe(true);
     expect(edgeTransition(project, a, 'out')).toBeNull();
   });
+
+  test('of a clip that faded out before another one came to touch it shows, and can be taken off', () => {
+    const a = aClip({ sourceOutSec: 4, transitionOut: fade });
+    const project = projectOf(a, aClip({ timelineStartSec: 4 }));
+    expect(edgeTransition(project, a, 'out')).toEqual(fade);
+    expect(setEdgeTransition(project, [a.id], 'out', null)).toBe(true);
+    expect(edgeTransition(project, a, 'out')).toBeNull();
+  });
 });

@@ -202,3 +202,12 @@ describe('fitting the timeline', () => {
     expect(fitTimelineTo(aProject(), 30)).toEqual({ status: 'empty' });
   });
 });
+
+test('a clip that was fitted until it was gone from sight grows where it stands', () => {
+  const edit = newEditor();
+  const short = aClip({ timelineStartSec: 2, sourceOutSec: 0.05, speed: 1000 });
+  edit.store.loadProject(aProject([short, aClip({ timelineStartSec: 3, sourceOutSec: 1 })]), null);
+  edit.select(short.id);
+  setSpeedAt(edit, 0, 0.1);
+  expect(edit.layout('v1')).toBe('2-2.5 3.5-4.5');
+});

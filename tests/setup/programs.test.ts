@@ -1,8 +1,8 @@
-import { chmodSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { findProgram } from '#desktop/host/programs';
+import { findBrowser, findProgram } from '#desktop/host/programs';
 import { setUpPrograms } from '#main/setup/setup';
 
 let folder: string;
@@ -23,7 +23,8 @@ function onlyPrograms(programs: Record<string, string>): void {
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'velloc-setup-'));
   said = [];
-  for (const name of ['VELLOC_BROWSER', 'DISPLAY', 'WAYLAND_DISPLAY']) vi.stubEnv(name, '');
+  for (const name of ['VELLOC_BROWSER', 'VELLOC_FFMPEG', 'VELLOC_FFPROBE', 'DISPLAY', 'WAYLAND_DISPLAY'])
+    vi.stubEnv(name, '');
   for (const level of ['log', 'error'] as const) {
     vi.spyOn(console, level).mockImplementation((text) => void said.push(text));
   }
@@ -57,5 +58,26 @@ test.runIf(process.platform === 'linux')(
     onlyPrograms({ chromium: '', pacman: '' });
     expect(await setUpPrograms(alone)).toBe(true);
     expect(said.join('\n')).toMatch(/FFmpeg not found.*pacman -S ffmpeg$/s);
+  },
+);
+
+test.runIf(process.platform === 'linux')(
+  'programs named by settings need not be on the search path',
+  async () => {
+    onlyPrograms({ chromium: '', 'my-ffmpeg': '', 'my-ffprobe': '' });
+    vi.stubEnv('VELLOC_FFMPEG', join(folder, 'my-ffmpeg'));
+    vi.stubEnv('VELLOC_FFPROBE', join(folder, 'my-ffprobe'));
+    expect(await setUpPrograms(alone)).toBe(true);
+    expect(said).toEqual([]);
+  },
+);
+
+const hasSnap = existsSync('/snap/bin/chromium');
+test.runIf(process.platform === 'linux' && !hasSnap)(
+  'a package that only asks for the snap is no browser',
+  () => {
+    const askForSnap = '[ -x /snap/bin/chromium ] || { echo "snap install chromium" >&2; exit 1; }';
+    onlyPrograms({ 'chromium-browser': askForSnap, 'google-chrome': '' });
+    expect(findBrowser()).toBe(join(folder, 'google-chrome'));
   },
 );

@@ -99,6 +99,39 @@ test('the wide layout has a height of its own, and the preview may stand on the 
   expect(await next.page.$eval('#preview', (preview) => preview.getBoundingClientRect().right)).toBe(1680);
 });
 
+test('in the smallest window nothing is pushed out or covered, however large the interface', async () => {
+  const room = () =>
+    page.evaluate(() => {
+      const box = (id: string) => document.querySelector(id)?.getBoundingClientRect() ?? new DOMRect();
+      const [toolbar, transport, output] = [box('#toolbar'), box('#transport'), box('#deck-output')];
+      const playKey = box('#transport [aria-label^="Play"]');
+      return {
+        inspector: box('#inspector').width >= 280,
+        timeline: box('#timeline').height >= 180,
+        deckInOrder: toolbar.right <= transport.left && transport.right <= output.left,
+        deckKeysInRow: playKey.top >= box('#deck').top && playKey.bottom <= box('#deck').bottom,
+        insideWindow: Math.max(output.right, box('#footer-status').right) <= innerWidth,
+      };
+    });
+  await page.setViewport({ width: 1100, height: 700 });
+  for (const preset of ['portrait_1080p', 'landscape_1080p'] as const) {
+    for (const scale of [1, 1.5, 2]) {
+      await page.evaluate(
+        (canvas, factor) => {
+          vellocDebug.store.setCanvasPreset(canvas);
+          velloc.setUiScale(factor);
+        },
+        preset,
+        scale,
+      );
+      await expect.poll(room, { message: `${preset} at ${scale}` }).toEqual({
+        ...{ inspector: true, timeline: true, deckInOrder: true, deckKeysInRow: true, insideWindow: true },
+      });
+    }
+  }
+  await page.setViewport({ width: 1680, height: 950 });
+});
+
 test('only a drag that changes the inspector makes the views lay themselves out again', async () => {
   await page.evaluate(() => {
     Object.assign(globalThis, { resizes: 0 });

@@ -19,6 +19,8 @@ const MEDIA = {
   film: { hasAudio: false },
   song: { kind: 'audio', width: null, height: null, fps: null, hasVideo: false },
   photo: { kind: 'image', fps: null, hasAudio: false },
+  shape: { kind: 'image', fps: null, hasAudio: false, shape: 'rect' },
+  highlight: { kind: 'image', fps: null, hasAudio: false, highlight: true },
 } as const;
 
 /**

@@ -1,6 +1,7 @@
 import { frameSec } from '#shared/project/time';
 import { clipEndSec } from '#shared/speed/clipTime';
 import type { Clip, Transition } from '#shared/types/project';
+import { dragHighlightBox } from '#window/state/highlightCommands';
 import { toggleAnchorAtPlayhead } from '#window/state/ops/anchorCommands';
 import { copyClips } from '#window/state/ops/clipboard';
 import { pasteIntoStore } from '#window/state/ops/clipboardCommands';
@@ -9,13 +10,23 @@ import { resizeCrossfadeSide } from '#window/state/ops/crossfadeSideOps';
 import { cutBackToPriorCut } from '#window/state/ops/cutBack';
 import { setEdgeTransition } from '#window/state/ops/edgeTransition';
 import { addEventAtPlayhead, removeEvent, slideEvent, stretchEvent } from '#window/state/ops/eventCommands';
-import { beginMove, clipsToMove, dropClips, moveClips, shiftToFrame } from '#window/state/ops/moveOps';
+import { insertAssetOnNewTrack } from '#window/state/ops/insertOps';
+import { toggleMarkerAtPlayhead } from '#window/state/ops/markerOps';
+import {
+  beginMove,
+  canShift,
+  clipsToMove,
+  dropClips,
+  moveClips,
+  pullToAnchors,
+  shiftToFrame,
+} from '#window/state/ops/moveOps';
 import { deleteFlaggedArea } from '#window/state/ops/rangeDelete';
 import { speedUpTimeRange } from '#window/state/ops/speedUpOps';
 import { stretchBlocker, stretchRange, stretchToEnd } from '#window/state/ops/stretchOps';
 import { beginTrim, trimTo } from '#window/state/ops/trimOps';
-import type { ProjectStore } from '#window/state/projectStore';
 import { expandLinked } from '#window/state/selection';
+import { dragShapeBox } from '#window/state/shapeCommands';
 import { type Editor, newEditor } from './editor';
 
 /** An editing session in which chance decides, but the same way each time for one seed. */
@@ -87,17 +98,31 @@ const MEDIA = [
   ['film', 5],
   ['song', 12],
   ['photo', 4],
+  ['shape', 5],
+  ['highlight', 5],
 ] as const;
 
 /** What leaves the picture and the sound of a movie in step. */
 export const STEADY: Readonly<Record<string, Step>> = {
   insert(session) {
-    const [media, lengthSec] = session.one(MEDIA);
-    session.edit.insert(media, lengthSec, session.moment(), session.one(['', 'v1', 'v2', 'a1', 'a2']));
+    const { store } = session.edit;
+    const asset = session.one(store.project.assets);
+    store.insertAssetAt(asset.id, session.moment(), session.one([null, 'v1', 'v2', 'a1', 'a2']));
   },
   append(session) {
-    const [media, lengthSec] = session.one(MEDIA);
-    session.edit.insert(media, lengthSec);
+    const { store } = session.edit;
+    store.appendAssetToTimeline(session.one(store.project.assets).id);
+  },
+  'insert on a new track': (session) => {
+    const { store } = session.edit;
+    const asset = session.one(store.project.assets);
+    const kind = session.one(['video', 'audio'] as const);
+    const startSec = store.snapToFrame(session.moment());
+    store.edit(() => insertAssetOnNewTrack(store.project, asset, startSec, kind).length > 0);
+  },
+  'remove from the bin': (session) => {
+    const { store } = session.edit;
+    if (store.project.assets.length > 4) store.removeAsset(session.one(store.project.assets).id);
   },
   playhead(session) {
     session.edit.store.playheadSec = session.moment();
@@ -106,6 +131,11 @@ export const STEADY: Readonly<Record<string, Step>> = {
     const clip = session.clip();
     if (clip) session.edit.store.selectClip(clip.id, session.one([true, false]));
   },
+  'select related': (session) => {
+    const clip = session.clip();
+    if (clip) session.edit.store.selectRelated(clip.id);
+  },
+  'select all': ({ edit }) => edit.store.selectAll(),
   deselect: ({ edit }) => edit.select(),
   cut: ({ edit }) => edit.cut(),
   'cut all': ({ edit }) => edit.cut('all'),
@@ -159,6 +189,18 @@ export const STEADY: Readonly<Record<string, Step>> = {
     if (clip) store.edit(() => resizeCrossfadeSide(store.project, clip.id, side, lengthSec, 30));
   },
   anchor: ({ edit }) => toggleAnchorAtPlayhead(edit.store),
+  marker: ({ edit }) => toggleMarkerAtPlayhead(edit.store),
+  canvas: (session) =>
+    session.edit.store.setCanvasPreset(session.one(['portrait_1080p', 'landscape_1080p'] as const)),
+  box(session) {
+    const { store } = session.edit;
+    const clip = session.clip();
+    if (!clip) return;
+    const dragBox = session.one(['shape', 'highlight']) === 'shape' ? dragShapeBox : dragHighlightBox;
+    for (const done of [false, true]) {
+      dragBox(store, clip.id, session.between(0, 3000), session.between(0, 3000), done);
+    }
+  },
   scale: (session) => session.edit.store.setScaleForSelected(session.between(0, 12)),
   position: (session) =>
     session.edit.store.setOffsetForSelected(session.between(-2000, 2000), session.between(-2000, 2000)),
@@ -178,12 +220,15 @@ export const SLIDING: Readonly<Record<string, Step>> = {
   'cut back': (session) => cutBackToPriorCut(session.edit.store, session.one(['selected', 'all'])),
   move(session) {
     const clip = session.clip();
-    if (clip)
-      drag(session.edit.store, clip, session.moment(), session.one(session.edit.store.project.tracks).id);
+    if (clip) drag(session, clip, session.moment(), session.one(session.edit.store.project.tracks).id);
   },
   nudge(session) {
     const clip = session.clip();
-    if (clip) drag(session.edit.store, clip, clip.timelineStartSec + session.between(-1, 1));
+    if (clip) drag(session, clip, clip.timelineStartSec + session.between(-1, 1));
+  },
+  'move beside': (session) => {
+    const [clip, other] = [session.clip(), session.clip()];
+    if (clip && other) drag(session, clip, clipEndSec(other), other.trackId, true);
   },
   speed: (session) => session.edit.store.setSpeedForSelected(session.one([0.1, 0.5, 1, 2, 4, 12, 30])),
   'speed up a range': (session) => {
@@ -205,22 +250,27 @@ export const SLIDING: Readonly<Record<string, Step>> = {
     store.edit(() => stretchToEnd(store.project, clip.id, clipIds, endSec) !== null);
   },
   'slide event': (session) => {
+    const { store } = session.edit;
     const clip = session.clip();
     if (!clip?.events.length) return;
-    slideEvent(session.edit.store, clip.id, session.one(clip.events).id, session.between(-1, 10), true);
+    const { id } = session.one(clip.events);
+    for (const atSec of [session.between(-1, 10), session.between(-1, 10)]) {
+      store.gesture.run('slide', (newUndoStep) => slideEvent(store, clip.id, id, atSec, newUndoStep));
+    }
+    store.gesture.end();
   },
   'stretch event': (session) => {
+    const { store } = session.edit;
     const clip = session.clip();
     if (!clip?.events.length) return;
+    const { id } = session.one(clip.events);
     const edge = session.one(['start', 'end'] as const);
-    stretchEvent(
-      session.edit.store,
-      clip.id,
-      session.one(clip.events).id,
-      edge,
-      session.between(-1, 10),
-      true,
-    );
+    for (const toSec of [session.between(-1, 10), session.between(-1, 10)]) {
+      store.gesture.run('stretch', (newUndoStep) =>
+        stretchEvent(store, clip.id, id, edge, toSec, newUndoStep),
+      );
+    }
+    store.gesture.end();
   },
   'delete event': (session) => {
     const clip = session.clip();
@@ -228,12 +278,18 @@ export const SLIDING: Readonly<Record<string, Step>> = {
   },
 };
 
-function drag(store: ProjectStore, clip: Clip, toSec: number, trackId?: string): void {
+/** Onto a frame or, when it snaps, exactly there. */
+function drag(session: RandomSession, clip: Clip, toSec: number, trackId?: string, snaps = false): void {
+  const { store } = session.edit;
   const { project } = store;
   const move = beginMove(project, clip.id, clipsToMove(project, store.selectedClipIds, clip.id));
-  const shiftSec = shiftToFrame(move, toSec - clip.timelineStartSec, project.canvas.fps);
+  const wantedSec = toSec - clip.timelineStartSec;
+  const isTaken = snaps && canShift(move, wantedSec);
+  const shiftSec = isTaken ? wantedSec : shiftToFrame(move, wantedSec, project.canvas.fps);
+  const reachSec = session.between(0, 0.5);
   store.edit(() => {
     moveClips(project, move, shiftSec, trackId);
+    pullToAnchors(project, move, reachSec);
     dropClips(project, move);
     return true;
   });

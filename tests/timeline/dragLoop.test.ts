@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { DragLoop } from '#window/ui/timeline/tools/dragLoop';
+import { DragLoop } from '#window/ui/dragLoop';
 import { type Editor, newEditor } from '../support/editor';
 
 /** A surface with a pointer that presses, moves and lets go, and a tool that moves a clip by whole seconds. */
@@ -48,6 +48,7 @@ beforeEach(() => {
 
 afterEach(() => vi.unstubAllGlobals());
 
+const pressEscape = () => window.dispatchEvent(Object.assign(new Event('keydown'), { key: 'Escape' }));
 const move = (x: number, buttons = 1) => surface.dispatchEvent(pointer('pointermove', x, buttons));
 const start = () => edit.clip(clipId).timelineStartSec;
 
@@ -60,11 +61,22 @@ test('a press that hardly moved is a click and no edit', () => {
 test('Escape takes the drag back, and neither undo nor redo knows of it', () => {
   move(9);
   expect(start()).toBe(9);
-  window.dispatchEvent(Object.assign(new Event('keydown'), { key: 'Escape' }));
+  pressEscape();
   move(20);
   expect([start(), heard, edit.redo()]).toEqual([0, ['cancel', 'end'], false]);
   edit.undo();
   expect(edit.store.project.clips).toEqual([]);
+});
+
+test.each([
+  ['before it has moved', 0],
+  ['in the middle of it', 9],
+])('Escape leaves an edit that a key made alone, %s', (_when, x) => {
+  move(x);
+  edit.store.addTrack('video');
+  const { tracks } = edit.store.project;
+  pressEscape();
+  expect([start(), edit.store.project.tracks]).toEqual([x, tracks]);
 });
 
 test('undoing under a drag ends it', () => {

@@ -46,6 +46,23 @@ test('a playhead that plays out of view takes the view along; a view moved away 
   expect(timeline.program.errors).toEqual([]);
 });
 
+test('tracks scroll to the key that the keyboard reaches', async () => {
+  const scrollY = () => timeline.run<number>('timeline.viewport.scrollY');
+  await timeline.run('Object.assign(timeline.viewport, { defaultTrackHeight: 480 })');
+  await timeline.run('timeline.scrollRowsBy(1000)');
+  await timeline.drawn();
+  const before = await scrollY();
+  await timeline.page.keyboard.press('Shift');
+  await timeline.page.focus('.timeline-keys:not([hidden]) button');
+  await timeline.drawn();
+  expect(await scrollY()).toBeLessThan(before);
+  const keysTop = await timeline.page.$eval(
+    '.timeline-keys:not([hidden])',
+    (keys) => (keys as HTMLElement).offsetTop,
+  );
+  expect(keysTop).toBeGreaterThanOrEqual(0);
+});
+
 test('the flash of a cut ends by itself', async () => {
   await timeline.run('timeline.flashAt(1)');
   await timeline.page.waitForFunction('vellocDebug.timeline.overlay.flash === null');

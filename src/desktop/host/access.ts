@@ -43,18 +43,17 @@ function isSame(given: string, secret: string): boolean {
   return givenBytes.length === secretBytes.length && timingSafeEqual(givenBytes, secretBytes);
 }
 
-/** Dark and empty: the window's own first request may come before its cookie is set, and must not flash. */
-const REFUSAL = '<!doctype html><title> </title><body style="background:#1b1d22">';
-
-export function refuse(response: ServerResponse): void {
+/** An empty page: the window's own first request may come before its cookie is set, and must not flash. */
+export function refuse(response: ServerResponse, backgroundColor: string): void {
+  const page = `<!doctype html><title> </title><body style="background:${backgroundColor}">`;
   response.writeHead(403, {
     'Content-Type': 'text/html; charset=utf-8',
-    'Content-Length': Buffer.byteLength(REFUSAL),
+    'Content-Length': Buffer.byteLength(page),
     'Cache-Control': 'no-store',
     // A refused body is not read to its end.
     Connection: 'close',
   });
-  response.end(REFUSAL);
+  response.end(page);
 }
 
 /** The page may load and run only what this server gives it. */

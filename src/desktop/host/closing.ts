@@ -4,6 +4,8 @@ import type { ProtocolSession } from './protocol';
 export interface LeaveRules {
   readonly mayClose: () => boolean;
   readonly closeRequested: () => void;
+  /** A document has loaded and would now be asked. */
+  readonly loaded: () => void;
 }
 
 /** The browser's question follows at once on the navigation that it is about. */
@@ -45,7 +47,7 @@ export async function askBeforeClosing(page: ProtocolSession, rules: LeaveRules)
 
   // The browser hears no objection from a document that the user has not touched yet.
   page.on('Page.loadEventFired', () => {
-    page.send('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => {});
+    page.send('Runtime.evaluate', { expression: '0', userGesture: true }).then(rules.loaded, () => {});
   });
   await runInEveryDocument(page, `addEventListener('beforeunload', (event) => event.preventDefault());`);
 }

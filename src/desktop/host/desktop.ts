@@ -12,9 +12,9 @@ import type { HostWindow } from './window';
 import { createWindows } from './windows';
 
 export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
-  const { events, pageFolder, devServer, dataFolder } = options;
+  const { events, pageFolder, devServer, backgroundColor, dataFolder } = options;
   const storage = openStorage(join(dataFolder, 'storage'));
-  const dialogs = systemDialogs();
+  const dialogs = systemDialogs(storage);
   void sweepProfiles();
 
   function windowOf(id: number): HostWindow {
@@ -40,6 +40,7 @@ export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
 
   const server = await startServer({
     pageFolder,
+    backgroundColor,
     ...(devServer ? { devServer } : {}),
     bootData: (windowId) => ({ windowId, platform: process.platform, storage: storage.readAll() }),
     call: answer,
@@ -60,6 +61,7 @@ export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
     openAddress,
     revealFile,
     async stop() {
+      dialogs.close();
       await Promise.all([windows.stop(), server.stop()]);
     },
   };

@@ -8,12 +8,22 @@ import type { DialogCommand, DialogProgram, FileRequest } from './dialogs/progra
 import { windows } from './dialogs/windows';
 import { zenity } from './dialogs/zenity';
 import { findDialogProgram } from './programs';
+import type { StorageFolder } from './storage';
 import type { Dialogs, FileDialogOptions, FileFilter } from './types';
 
 const PROGRAMS = { zenity, kdialog, osascript: macos, powershell: windows };
 
-export function systemDialogs(): Dialogs {
-  let lastFolder = homedir();
+export interface SystemDialogs extends Dialogs {
+  /** Closes the one that is open, as if it was cancelled. */
+  close(): void;
+}
+
+const LAST_FOLDER_KEY = 'desktop.lastFolder';
+
+/** The storage keeps the last used folder for the next run. */
+export function systemDialogs(storage: StorageFolder): SystemDialogs {
+  let lastFolder = storage.readAll()[LAST_FOLDER_KEY] ?? homedir();
+  let present = new AbortController();
 
   async function choose(kind: FileRequest['kind'], options: FileDialogOptions): Promise<string[]> {
     const installed = installedProgram();
@@ -26,12 +36,21 @@ export function systemDialogs(): Dialogs {
       folder,
       fileName: kind === 'folder' ? '' : fileName,
     };
-    const output = await runDialog(installed, installed.program.fileCommand(request));
+    // One may lie unseen behind the window: who asks again gets a new one in front, not a second one.
+    present.abort();
+    present = new AbortController();
+    const output = await runDialog(installed, installed.program.fileCommand(request), present.signal);
     const chosen = output === null ? [] : installed.program.chosenPaths(output);
     const unreadable = chosen.find((one) => !isAbsolute(one));
     if (unreadable !== undefined) throw new Error(`The file dialog's answer is no path: ${unreadable}`);
-    if (chosen[0]) lastFolder = kind === 'folder' ? chosen[0] : dirname(chosen[0]);
+    if (chosen[0]) useFolder(kind === 'folder' ? chosen[0] : dirname(chosen[0]));
     return chosen;
+  }
+
+  function useFolder(folder: string): void {
+    if (folder === lastFolder) return;
+    lastFolder = folder;
+    storage.write(LAST_FOLDER_KEY, folder).catch((error) => console.warn('[window]', error));
   }
 
   async function ask(text: string, acceptLabel: string, cancelLabel: string): Promise<boolean> {
@@ -56,6 +75,7 @@ export function systemDialogs(): Dialogs {
     saveFile: (options) => saveFile(options),
     pickFolder: async (options) => (await choose('folder', options))[0] ?? null,
     ask,
+    close: () => present.abort(),
   };
 }
 
@@ -98,12 +118,17 @@ function withEnding(path: string, filters: readonly FileFilter[]): string {
 }
 
 /** What the program wrote, or null when the user cancelled. */
-function runDialog({ program, path }: InstalledProgram, command: DialogCommand): Promise<string | null> {
+function runDialog(
+  { program, path }: InstalledProgram,
+  command: DialogCommand,
+  signal?: AbortSignal,
+): Promise<string | null> {
   const env = { ...process.env, ...utf8Locale(), ...command.environment };
-  const options = { env, maxBuffer: Infinity, windowsHide: true };
+  const options = { env, maxBuffer: Infinity, windowsHide: true, ...(signal && { signal }) };
   return new Promise((resolve, reject) => {
     execFile(path, command.args, options, (error, output, complaints) => {
       if (!error) return resolve(output);
+      if (signal?.aborted) return resolve(null);
       // Without a screen, zenity ends as if it was cancelled.
       const hasScreen = !/open display/i.test(complaints);
       if (hasScreen && program.cancelledExitCodes.includes(Number(error.code))) return resolve(null);

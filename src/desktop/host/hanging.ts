@@ -11,7 +11,7 @@ const PATIENCE_PINGS = 15;
  */
 export function offerToEndHangs(
   page: BrowserPage,
-  title: string,
+  programName: string,
   devTools: DevTools,
   dialogs: Dialogs | null,
 ): void {
@@ -23,7 +23,7 @@ export function offerToEndHangs(
     // Its developer tools may have stopped it.
     if (await devTools.isOpen()) return;
     console.warn('[window] The page does not answer.');
-    const question = `${title} does not answer. Close it, or wait until it does?`;
+    const question = `${programName} does not answer. Close it, or wait until it does?`;
     const endsIt = await dialogs?.ask(question, 'Close it', 'Wait');
     if (endsIt && isWaiting) await page.close();
   }

@@ -1,4 +1,4 @@
-import { accessSync, constants, statSync } from 'node:fs';
+import { accessSync, constants, existsSync, readFileSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { delimiter, isAbsolute, join } from 'node:path';
 
@@ -25,7 +25,19 @@ function isProgram(path: string): boolean {
 
 /** A browser of the Chromium family. `VELLOC_BROWSER` names another one than the first that is found. */
 export function findBrowser(): string | null {
-  return findProgram(...(process.env.VELLOC_BROWSER ? [process.env.VELLOC_BROWSER] : []), ...browserPlaces());
+  for (const place of [process.env.VELLOC_BROWSER, ...browserPlaces()]) {
+    const path = place ? findProgram(place) : null;
+    if (path && !isEmptyPackage(path)) return path;
+  }
+  return null;
+}
+
+const SNAP_BROWSER = '/snap/bin/chromium';
+
+/** Ubuntu's package holds a script that starts the snap, or asks for it when it is not installed. */
+function isEmptyPackage(path: string): boolean {
+  if (statSync(path).size > 10_000 || existsSync(SNAP_BROWSER)) return false;
+  return readFileSync(path, 'utf8').includes(SNAP_BROWSER);
 }
 
 function browserPlaces(): string[] {

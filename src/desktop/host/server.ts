@@ -2,9 +2,10 @@ import { once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo, Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
-import { type BootData, LARGE_CALL_PATH, MEDIA_PATH, SOCKET_PATH } from '../wire/messages';
+import { type BootData, LARGE_ANSWER_PATH, LARGE_CALL_PATH, MEDIA_PATH, SOCKET_PATH } from '../wire/messages';
 import { createAccess, refuse, strictHeaders } from './access';
 import { passSocketToDevServer, passToDevServer } from './devPages';
+import { createLargeAnswers } from './largeAnswers';
 import { serveMediaFile } from './mediaFiles';
 import { servePageFile } from './pageFiles';
 import { createPostedCalls } from './postedCalls';
@@ -13,6 +14,7 @@ import { createPageSockets } from './socket';
 export interface ServerOptions {
   readonly pageFolder: string;
   readonly devServer?: string;
+  readonly backgroundColor: string;
   readonly bootData: (windowId: number) => BootData;
   /** A rejection reaches the page with its name and message. */
   readonly call: (windowId: number, name: string, args: readonly unknown[]) => Promise<unknown>;
@@ -37,7 +39,7 @@ export interface PageServer {
 }
 
 export async function startServer(options: ServerOptions): Promise<PageServer> {
-  const { pageFolder, devServer, bootData, call, connected } = options;
+  const { pageFolder, devServer, backgroundColor, bootData, call, connected } = options;
   // No time limits: a browser that reuses a connection must never find it closed, and a machine may sleep.
   const server = createServer({ keepAliveTimeout: 0, requestTimeout: 0 });
   const connections = new Set<Socket>();
@@ -52,14 +54,18 @@ export async function startServer(options: ServerOptions): Promise<PageServer> {
   const access = createAccess(origin);
   const headers = new Map(Object.entries(strictHeaders(origin)));
   const postedCalls = createPostedCalls(call);
-  const sockets = createPageSockets(call, (windowId, connection) => {
-    connection.onClosed(() => postedCalls.forget(windowId));
+  const largeAnswers = createLargeAnswers();
+  const sockets = createPageSockets(call, largeAnswers, (windowId, connection) => {
+    connection.onClosed(() => {
+      postedCalls.forget(windowId);
+      largeAnswers.forget(windowId);
+    });
     connected(windowId, connection);
   });
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     response.setHeaders(headers);
-    if (!access.admits(request)) return refuse(response);
+    if (!access.admits(request)) return refuse(response, backgroundColor);
     const address = new URL(origin + request.url);
     const path = address.pathname;
     if (path === LARGE_CALL_PATH && request.method === 'POST') {
@@ -69,6 +75,7 @@ export async function startServer(options: ServerOptions): Promise<PageServer> {
       response.writeHead(405).end();
       return;
     }
+    if (path === LARGE_ANSWER_PATH) return largeAnswers.send(response, address);
     if (path.startsWith(MEDIA_PATH)) return serveMediaFile(request, response, path.slice(MEDIA_PATH.length));
     if (devServer) return passToDevServer(request, response, devServer, address, bootData);
     return servePageFile(request, response, pageFolder, address, bootData);

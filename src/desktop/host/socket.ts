@@ -3,14 +3,22 @@ import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { type Bytes, decodeMessage, encodeMessage } from '../wire/codec';
 import { answerCall, type CallHandler } from './calls';
+import type { LargeAnswers } from './largeAnswers';
 import type { PageConnection, ServerOptions } from './server';
 
 /** Well above what a page sends here; larger calls are posted. */
 const LARGEST_MESSAGE_BYTES = 64 * 1024 * 1024;
 const UNREADABLE_MESSAGE = 1007;
 
+/** The browser takes a few megabytes a second from a socket, and many times more from a response. */
+const LARGE_ANSWER_LENGTH = 256 * 1024;
+
 /** Takes over upgraded requests as the sockets of pages, one for each window. */
-export function createPageSockets(call: CallHandler, connected: ServerOptions['connected']) {
+export function createPageSockets(
+  call: CallHandler,
+  largeAnswers: LargeAnswers,
+  connected: ServerOptions['connected'],
+) {
   const server = new WebSocketServer({
     noServer: true,
     perMessageDeflate: false,
@@ -44,7 +52,11 @@ export function createPageSockets(call: CallHandler, connected: ServerOptions['c
           windowId = message.windowId;
           greet(windowId, socket);
         } else if (message.type === 'call') {
-          void answerCall(windowId, message, call).then((answer) => socket.send(answer));
+          void answerCall(windowId, message, call).then((answer) => {
+            const isLarge = answer.length > LARGE_ANSWER_LENGTH && socket.readyState === socket.OPEN;
+            if (isLarge) largeAnswers.hold(windowId, message.id, answer);
+            socket.send(isLarge ? encodeMessage({ type: 'held', id: message.id }) : answer);
+          });
         }
       } catch (error) {
         console.error('[window] A message of the page could not be taken:', error);

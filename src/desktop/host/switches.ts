@@ -51,7 +51,7 @@ export function browserSwitches(options: SwitchOptions): string[] {
     ...(debugPort === undefined ? [] : [`--remote-debugging-port=${debugPort}`]),
     ...windowSwitches(profileFolder, address),
     `--window-size=${size.width},${size.height}`,
-    ...(headless ? ['--headless'] : []),
+    ...(headless ? ['--headless=new'] : []),
     ...NO_QUESTIONS,
     ...NO_CALLS_HOME,
     ...FULL_SPEED_IN_BACKGROUND,

@@ -6,6 +6,8 @@ export interface Size {
 }
 
 export interface DesktopOptions {
+  /** The program's name in questions to the user. */
+  readonly name: string;
   /** Stands in the title bar whatever the page calls itself. */
   readonly title: string;
   /** Shown until the page has painted, as "#rrggbb". */

@@ -1,6 +1,6 @@
 import type { BrowserPage } from './browserPages';
 import { askBeforeClosing } from './closing';
-import { devToolsOf, takeDevToolsKeys } from './devTools';
+import { devToolsOf } from './devTools';
 import { offerToEndHangs } from './hanging';
 import { keepDrawingMinimised } from './minimised';
 import { stayOnAddress } from './navigation';
@@ -29,7 +29,7 @@ export interface WindowOptions {
 
 export function createWindow(page: BrowserPage, options: WindowOptions): HostWindow {
   const { id, address, dialogs } = options;
-  const { title, backgroundColor, minSize, devToolsAllowed, events } = options.desktop;
+  const { name, title, backgroundColor, minSize, devToolsAllowed, events } = options.desktop;
   const { session } = page;
   const devTools = devToolsOf(page);
   let connection: PageConnection | null = null;
@@ -67,9 +67,12 @@ export function createWindow(page: BrowserPage, options: WindowOptions): HostWin
         askBeforeClosing(session, {
           mayClose: () => mayClose || !window.isLoaded,
           closeRequested: () => events.closeRequested(window),
+          loaded: () => {
+            hasLoaded = true;
+          },
         }),
         keepDrawingMinimised(page),
-        ...(devToolsAllowed() ? [takeDevToolsKeys(page, devTools)] : []),
+        ...(devToolsAllowed() ? [devTools.takeKeys()] : []),
       ]);
     },
     async load() {
@@ -80,16 +83,13 @@ export function createWindow(page: BrowserPage, options: WindowOptions): HostWin
   session.on('Page.frameNavigated', ({ frame }) => {
     if (!frame.parentId) hasLoaded = false;
   });
-  session.on('Page.loadEventFired', () => {
-    hasLoaded = true;
-  });
   page.onCrashed((reason) => {
     hasLoaded = false;
     mayClose = true;
     events.pageGone(window, reason);
   });
   keepLeastSize(page, minSize);
-  offerToEndHangs(page, title, devTools, dialogs);
+  offerToEndHangs(page, name, devTools, dialogs);
   return window;
 }
 

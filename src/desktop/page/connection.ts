@@ -1,6 +1,6 @@
 import { type Bytes, decodeMessage, encodeMessage, encodeParts, joinParts } from '../wire/codec';
 import { BOOT_ELEMENT_ID, type BootData, SOCKET_PATH, type ToPage, type WireError } from '../wire/messages';
-import { postCall } from './postedCalls';
+import { fetchAnswer, postCall } from './largeMessages';
 
 /** The page's one socket to its host. */
 export interface Connection {
@@ -17,6 +17,11 @@ const LARGE_TEXT_LENGTH = 8 * 1024 * 1024;
 const RECONNECT_AFTER_MS = 250;
 /** Name of the error of a call whose answer can no longer arrive; what it asked for may have been done. */
 export const CONNECTION_LOST = 'ConnectionLostError';
+
+const LOST: WireError = {
+  name: CONNECTION_LOST,
+  message: 'The connection to the program was lost. Please try again.',
+};
 
 interface Asker {
   resolve(value: unknown): void;
@@ -52,7 +57,7 @@ export function connect(boot: BootData): Connection {
       receive(decodeMessage(typeof data === 'string' ? data : new Uint8Array(data)) as ToPage);
     };
     opened.onclose = () => {
-      for (const { reject } of askers.values()) reject(connectionLost());
+      for (const { reject } of askers.values()) reject(errorFrom(LOST));
       askers.clear();
       setTimeout(() => {
         socket = openSocket();
@@ -72,6 +77,12 @@ export function connect(boot: BootData): Connection {
       }
       return;
     }
+    if (message.type === 'held') {
+      void fetchAnswer(boot.windowId, message.id).then((answer) =>
+        receive(answer ?? { type: 'failure', id: message.id, error: LOST }),
+      );
+      return;
+    }
     const asker = askers.get(message.id);
     askers.delete(message.id);
     if (message.type === 'answer') asker?.resolve(message.value);
@@ -81,7 +92,7 @@ export function connect(boot: BootData): Connection {
   async function post(id: number, parts: string | Bytes[]): Promise<unknown> {
     const message = await postCall(boot.windowId, id, parts);
     if (message?.type === 'answer') return message.value;
-    throw message?.type === 'failure' ? errorFrom(message.error) : connectionLost();
+    throw message?.type === 'failure' ? errorFrom(message.error) : errorFrom(LOST);
   }
 
   return {
@@ -115,11 +126,4 @@ function isLarge(parts: string | readonly Bytes[]): boolean {
 
 function errorFrom({ name, message }: WireError): Error {
   return Object.assign(new Error(message), { name });
-}
-
-function connectionLost(): Error {
-  return errorFrom({
-    name: CONNECTION_LOST,
-    message: 'The connection to the program was lost. Please try again.',
-  });
 }

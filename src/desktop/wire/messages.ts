@@ -8,6 +8,8 @@ export type ToHost =
 export type ToPage =
   | { readonly type: 'answer'; readonly id: number; readonly value: unknown }
   | { readonly type: 'failure'; readonly id: number; readonly error: WireError }
+  /** The answer is large and waits to be fetched. */
+  | { readonly type: 'held'; readonly id: number }
   | { readonly type: 'push'; readonly name: string; readonly payload: unknown };
 
 export interface WireError {
@@ -26,6 +28,7 @@ export const BOOT_ELEMENT_ID = 'desktop-boot';
 export const SOCKET_PATH = '/socket';
 /** Calls whose arguments are larger than one message may be are posted here instead. */
 export const LARGE_CALL_PATH = '/call';
+export const LARGE_ANSWER_PATH = '/answer';
 /** Followed by a file's absolute path as one URI component. */
 export const MEDIA_PATH = '/media/';
 

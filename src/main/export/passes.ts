@@ -22,7 +22,8 @@ export interface Share {
 /** The runs of FFmpeg that make up one export. After a cancel no further one starts. */
 export class ExportPasses {
   readonly signal: AbortSignal;
-  readonly #folder: string;
+  /** For files that go with the export's end. */
+  readonly folder: string;
   readonly #totalSec: number;
   readonly #tell: (progress: ExportProgress) => void;
   readonly #begun = performance.now();
@@ -33,7 +34,7 @@ export class ExportPasses {
     signal: AbortSignal,
     tell: (progress: ExportProgress) => void,
   ) {
-    this.#folder = folder;
+    this.folder = folder;
     this.#totalSec = totalSec;
     this.signal = signal;
     this.#tell = tell;
@@ -56,7 +57,7 @@ export class ExportPasses {
 
   /** Answers FFmpeg's error output, and fails with the end of it. */
   async run({ inputArgs, graph, outputArgs }: FfmpegJob, share: Share): Promise<string> {
-    const graphPath = join(this.#folder, 'graph.txt');
+    const graphPath = join(this.folder, 'graph.txt');
     await writeFile(graphPath, graph.join(';\n')).catch((error: Error) => {
       throw new Error(`Could not write the filter script: ${error.message}`);
     });
@@ -71,7 +72,7 @@ export class ExportPasses {
   async runArgs(args: readonly string[], share: Share): Promise<string> {
     const { exitCode, errorText } = await runFfmpegPass(args, {
       signal: this.signal,
-      folder: this.#folder,
+      folder: this.folder,
       onOutSec: (outSec) => this.#report(outSec, share),
     });
     if (exitCode !== 0) throw new Error(lastLines(errorText));

@@ -2,6 +2,7 @@
 
 import { join } from 'node:path';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
+import { mediaInput } from '../ffmpeg/mediaInput';
 import { num } from './ffmpegFormat';
 import { isReadFromKeyFrame } from './layerTiming';
 
@@ -24,21 +25,13 @@ function layerInput(layer: PictureLayer, fps: number): string[] {
   const until = ['-t', num(isImage ? layer.durSec : layer.sourceDurSec)];
   if (isReadFromKeyFrame(layer)) return ['-noaccurate_seek', '-ss', num(layer.sourceInSec), '-i', path];
   if (!isImage) return ['-ss', num(layer.sourceInSec), ...until, '-i', path];
-  if (/\.gif$/i.test(path)) return ['-ignore_loop', '0', ...until, '-i', path];
-  return ['-loop', '1', '-framerate', num(fps), ...until, ...stillInput(path)];
+  if (isGif(path)) return ['-ignore_loop', '0', ...until, '-i', path];
+  return ['-loop', '1', '-framerate', num(fps), ...until, ...mediaInput(path)];
 }
 
-/** The input of one still picture. */
-export function stillInput(path: string): string[] {
-  return [...(looksNumbered(path) ? ['-f', 'image2', '-pattern_type', 'none'] : []), '-i', path];
-}
-
-/**
- * Whether FFmpeg would look for a series of pictures under this name. Only then is it told not to, for it then
- * goes by the name's ending and no longer opens a picture with a wrong one.
- */
-export function looksNumbered(path: string): boolean {
-  return /%\d*d/.test(path);
+/** It may have many frames, and plays them. */
+export function isGif(path: string): boolean {
+  return /\.gif$/i.test(path);
 }
 
 /** The pattern for numbered files in a folder, whatever the folder is called. */

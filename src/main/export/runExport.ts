@@ -10,6 +10,7 @@ import { buildAudioOnlyJob } from './commandBuilder';
 import { freeFilePath, freeTarget } from './freeNames';
 import { measureLoudness } from './loudness';
 import { ExportPasses } from './passes';
+import { prepareStills } from './prepareStills';
 import { removeFolder, removeQuietly } from './removal';
 import { writeFrames } from './writeFrames';
 import { writeVideo } from './writeVideo';
@@ -27,8 +28,14 @@ export function runExport(
   return ExportPasses.during(plan.durationSec, signal, tell, async (passes) => {
     // When a disk is gone, a folder made in its place would take the export unseen.
     await access(dirname(settings.outputPath));
-    await checkSources(plan, signal);
-    return await (settings.pngFrames ? exportFrames : exportFile)(passes, plan, settings);
+    const read = {
+      ...plan,
+      ...(settings.audioOnly && { pictures: [] }),
+      ...(settings.pngFrames && { sounds: [] }),
+    };
+    await checkSources(read, signal);
+    const ready = await prepareStills(read, passes.folder, signal);
+    return await (settings.pngFrames ? exportFrames : exportFile)(passes, ready, settings);
   });
 }
 

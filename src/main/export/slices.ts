@@ -7,6 +7,7 @@ import { type FrameSpan, frameFrom, frameSpan } from '#shared/export/frameSpan';
 import { isSampled } from '#shared/speed/sampledSpeed';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
+import { isGif } from './pictureInputs';
 
 /** As many open pictures of full HD take some 1.5 GB; a larger one counts for several. */
 const MAX_LAYERS = 20;
@@ -82,7 +83,7 @@ function sliceSpans(
 function begunLate(layer: PictureLayer, sliceStartSec: number, fps: number): PictureLayer {
   const { startSec, durSec, isImage, speed, padBeforeSec, padAfterSec, fades } = layer;
   // Their files are not read evenly, or from their start on.
-  if (layer.frames || layer.ramp || isSampled(speed) || /\.gif$/i.test(layer.path)) return layer;
+  if (layer.frames || layer.ramp || isSampled(speed) || isGif(layer.path)) return layer;
   const fading = fades.find(({ fromSec, toSec }) => fromSec < sliceStartSec && toSec > sliceStartSec);
   const lateSec = Math.floor(
     Math.min(

@@ -2,17 +2,24 @@ import { findProgram } from '#desktop/host/programs';
 import { runProgram } from '../process/runProgram';
 
 /** The FFmpeg program: the one that `VELLOC_FFMPEG` names, else the first on the search path. */
+export function findFfmpeg(): string | null {
+  return findProgram(process.env.VELLOC_FFMPEG || 'ffmpeg', 'ffmpeg');
+}
+
+/** The same with `VELLOC_FFPROBE`. */
+export function findFfprobe(): string | null {
+  return findProgram(process.env.VELLOC_FFPROBE || 'ffprobe', 'ffprobe');
+}
+
 export function getFfmpegPath(): string {
-  return programPath('FFmpeg', process.env.VELLOC_FFMPEG, 'ffmpeg');
+  const path = findFfmpeg();
+  if (!path) throw new Error('There is no FFmpeg program here.');
+  return path;
 }
 
 export function getFfprobePath(): string {
-  return programPath('FFprobe', process.env.VELLOC_FFPROBE, 'ffprobe');
-}
-
-function programPath(title: string, chosen: string | undefined, usual: string): string {
-  const path = findProgram(chosen || usual);
-  if (!path) throw new Error(`There is no ${title} program here${chosen ? ` at ${chosen}` : ''}.`);
+  const path = findFfprobe();
+  if (!path) throw new Error('There is no FFprobe program here.');
   return path;
 }
 

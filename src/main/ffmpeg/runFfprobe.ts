@@ -2,6 +2,7 @@ import { stat } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
 import { SharedJobs } from '../files/fileCache';
 import { lastLine, runProgram } from '../process/runProgram';
+import { mediaInput } from './mediaInput';
 import { getFfprobePath } from './programs';
 
 const MAX_OUTPUT_BYTES = 10 * 1024 * 1024;
@@ -60,7 +61,7 @@ export function runFfprobe(path: string): Promise<FfprobeAnswer> {
 
 async function describe(path: string): Promise<FfprobeAnswer> {
   await requireFile(path);
-  const text = await ask(['-print_format', 'json', '-show_format', '-show_streams', path]);
+  const text = await ask(['-print_format', 'json', '-show_format', '-show_streams', ...mediaInput(path)]);
   const answer = JSON.parse(text) as FfprobeAnswer;
   const formats = answer.format?.format_name?.split(',') ?? [];
   if (formats.some((name) => PLAYLIST_FORMATS.includes(name))) {

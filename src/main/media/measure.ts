@@ -1,3 +1,4 @@
+import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfprobePath } from '../ffmpeg/programs';
 import { runProgram } from '../process/runProgram';
 
@@ -16,7 +17,7 @@ export async function measureEndSec(path: string): Promise<number> {
 /** The degrees by which a photo is turned for showing. */
 export async function readPhotoTurn(path: string): Promise<number> {
   const entries = ['-show_entries', 'frame_side_data=rotation', '-read_intervals', '%+#1'];
-  const [turn] = await readEnd([...entries, '-of', 'csv=p=0', path]);
+  const [turn] = await readEnd([...entries, '-of', 'csv=p=0', ...mediaInput(path)]);
   return Number.parseFloat(turn ?? '') || 0;
 }
 

@@ -1,7 +1,8 @@
 import { exec } from 'node:child_process';
 import { promisify } from 'node:util';
-import { findBrowser, findDialogProgram, findProgram } from '#desktop/host/programs';
+import { findBrowser, findDialogProgram } from '#desktop/host/programs';
 import { hasScreen } from '#desktop/host/screen';
+import { findFfmpeg, findFfprobe } from '../ffmpeg/programs';
 import { findPackages, type Need } from './packages';
 
 const run = promisify(exec);
@@ -28,7 +29,7 @@ export async function setUpPrograms(alone: (task: () => Promise<void>) => Promis
 function missingPrograms(): Need[] {
   const missing: Need[] = [];
   if (!findBrowser()) missing.push('browser');
-  if (!findProgram('ffmpeg') || !findProgram('ffprobe')) missing.push('ffmpeg');
+  if (!findFfmpeg() || !findFfprobe()) missing.push('ffmpeg');
   if (hasScreen() && !findDialogProgram()) missing.push('dialogs');
   return missing;
 }

@@ -2,7 +2,6 @@
 // shows the edit asks here, so that all of them agree.
 
 import { docAtOffset } from '#shared/drawnParams';
-import { activeGrade } from '#shared/grade/activeGrade';
 import { activeKey } from '#shared/key/activeKey';
 import { eventTransform } from '#shared/lines/placementLines';
 import { ClipIndex } from '#shared/project/clipIndex';
@@ -20,7 +19,6 @@ import type { ClipWindow } from '#shared/types/timing';
 import type { TitleDoc } from '#shared/types/title';
 import { highlightOf, motionOf, placeClipPicture, shapeOf } from './clipPicture';
 import type { PlacedRect } from './placeSource';
-import { WindowSearch } from './windowSearch';
 
 /** One picture on screen at a timeline time. */
 export interface PictureAt {
@@ -49,13 +47,6 @@ export interface PictureAt {
   motion: MotionDoc | null;
 }
 
-export interface PictureClip {
-  clip: Clip;
-  asset: MediaAsset;
-  /** Its track's, where that changes anything. */
-  grade: ColorGrade | null;
-}
-
 export interface UpcomingPicture {
   clip: Clip;
   asset: MediaAsset;
@@ -67,37 +58,26 @@ const MIN_CLIP_SEC = 0.001;
 /** A player asked for the very end of a file shows nothing. */
 const LAST_PICTURE_SEC = 0.04;
 
-/** Every clip that shows a picture, the bottom track's first and on each track by start. */
-export function pictureClips(project: Project, index = new ClipIndex(project)): PictureClip[] {
-  return project.tracks.toReversed().flatMap((track) => {
+interface TimedPicture extends UpcomingPicture {
+  /** Its track's, where that changes anything. */
+  grade: ColorGrade | null;
+}
+
+/** What shows at some time of this stretch, the bottom track's first and on each track by start. */
+function picturesBetween(index: ClipIndex, fromSec: number, toSec: number): TimedPicture[] {
+  return index.project.tracks.toReversed().flatMap((track) => {
     if (track.kind !== 'video' || track.hidden) return [];
-    const grade = activeGrade(track.grade);
-    return index.clipsOnTrack(track.id).flatMap((clip) => {
+    return index.openBetween(track.id, fromSec, toSec).flatMap(({ clip }) => {
       const asset = index.asset(clip.assetId);
-      return asset?.hasVideo && clipDurationSec(clip) > MIN_CLIP_SEC ? [{ clip, asset, grade }] : [];
+      if (!asset?.hasVideo || clipDurationSec(clip) <= MIN_CLIP_SEC) return [];
+      return { clip, asset, window: index.window(clip), grade: index.grade(track) };
     });
   });
 }
 
-type TimedPicture = PictureClip & { window: ClipWindow };
-
-const searches = new WeakMap<ClipIndex, WindowSearch<TimedPicture>>();
-
-/** An index tells of one state of the project, so what follows from it alone is worked out once. */
-function pictureSearch(index: ClipIndex): WindowSearch<TimedPicture> {
-  let search = searches.get(index);
-  if (!search) {
-    const pictures = pictureClips(index.project, index);
-    search = new WindowSearch(pictures.map((one) => ({ ...one, window: index.window(one.clip) })));
-    searches.set(index, search);
-  }
-  return search;
-}
-
 /** The lowest picture first: its place in the list is its place in the stack. */
 export function pictureLayersAt(project: Project, sec: number, index = new ClipIndex(project)): PictureAt[] {
-  return pictureSearch(index)
-    .touching(sec, sec + MIN_CLIP_SEC)
+  return picturesBetween(index, sec, sec + MIN_CLIP_SEC)
     .filter(({ window }) => windowContains(window, sec))
     .map(({ clip, asset, window, grade }) => pictureAt(project, clip, asset, window, sec, grade));
 }
@@ -109,8 +89,7 @@ export function upcomingPictureClips(
   aheadSec: number,
   index = new ClipIndex(project),
 ): UpcomingPicture[] {
-  return pictureSearch(index)
-    .touching(sec, sec + aheadSec)
+  return picturesBetween(index, sec, sec + aheadSec)
     .filter(({ window }) => window.startSec > sec + 0.0001 && window.startSec <= sec + aheadSec)
     .map(({ clip, asset, window }) => ({ clip, asset, window }));
 }

@@ -6,7 +6,6 @@ import { clipSampled, playedSourceAt } from '#shared/speed/sampledSpeed';
 import { fadeAt, windowContains } from '#shared/transitions/clipWindow';
 import type { Clip, MediaAsset, Project } from '#shared/types/project';
 import { type ClipWindow, SAMPLE_SEC } from '#shared/types/timing';
-import { WindowSearch } from './windowSearch';
 
 export interface HeardClip {
   clip: Clip;
@@ -34,28 +33,20 @@ export interface UpcomingSound extends HeardClip {
   startSourceSec: number;
 }
 
-/** In the project's order of clips. */
-export function heardClips(project: Project, index = new ClipIndex(project)): HeardClip[] {
-  return project.clips.flatMap((clip) => {
-    const track = index.track(clip.trackId);
-    const asset = index.asset(clip.assetId);
-    return asset && track?.kind === 'audio' && !track.muted && !clip.muted ? [{ clip, asset }] : [];
-  });
+interface TimedSound extends HeardClip {
+  window: ClipWindow;
 }
 
-type TimedSound = HeardClip & { window: ClipWindow };
-
-const searches = new WeakMap<ClipIndex, WindowSearch<TimedSound>>();
-
-/** An index tells of one state of the project, so what follows from it alone is worked out once. */
-function soundSearch(index: ClipIndex): WindowSearch<TimedSound> {
-  let search = searches.get(index);
-  if (!search) {
-    const sounds = heardClips(index.project, index);
-    search = new WindowSearch(sounds.map((one) => ({ ...one, window: index.window(one.clip) })));
-    searches.set(index, search);
-  }
-  return search;
+/** What is heard at some time of this stretch, in the project's order of clips. */
+function soundsBetween(index: ClipIndex, fromSec: number, toSec: number): TimedSound[] {
+  return index.project.tracks
+    .filter(({ kind, muted }) => kind === 'audio' && !muted)
+    .flatMap(({ id }) => index.openBetween(id, fromSec, toSec))
+    .sort((a, b) => a.order - b.order)
+    .flatMap(({ clip }) => {
+      const asset = index.asset(clip.assetId);
+      return asset && !clip.muted ? { clip, asset, window: index.window(clip) } : [];
+    });
 }
 
 export function soundsAt(project: Project, sec: number, index = new ClipIndex(project)): SoundAt[] {
@@ -85,9 +76,10 @@ export function upcomingSounds(
   index = new ClipIndex(project),
 ): UpcomingSound[] {
   const isAhead = (startSec: number) => startSec > sec + 0.0001 && startSec <= sec + aheadSec;
-  const clips = soundSearch(index)
-    .touching(sec, sec + aheadSec)
-    .map((sound) => ({ ...sound, startSec: sound.window.startSec }));
+  const clips = soundsBetween(index, sec, sec + aheadSec).map((sound) => ({
+    ...sound,
+    startSec: sound.window.startSec,
+  }));
   const samples = openWindows(index, sec)
     .map((sound) => ({ ...sound, startSec: sampleEndSec(sound.clip, sec) }))
     .filter(({ startSec, window }) => startSec < window.endSec);
@@ -103,9 +95,7 @@ export function upcomingSounds(
 }
 
 function openWindows(index: ClipIndex, sec: number): TimedSound[] {
-  return soundSearch(index)
-    .touching(sec, sec + 0.001)
-    .filter(({ window }) => windowContains(window, sec));
+  return soundsBetween(index, sec, sec + 0.001).filter(({ window }) => windowContains(window, sec));
 }
 
 function sampleAt(clip: Clip, sec: number): number {

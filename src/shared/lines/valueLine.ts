@@ -55,8 +55,7 @@ export function valueOnLine<T>(
   let from = first;
   for (const to of points) {
     if (atSec <= to.atSec) {
-      const spanSec = to.atSec - from.atSec;
-      return spanSec > 0 ? blend(from.value, to.value, (atSec - from.atSec) / spanSec) : to.value;
+      return blend(from.value, to.value, (atSec - from.atSec) / (to.atSec - from.atSec));
     }
     from = to;
   }

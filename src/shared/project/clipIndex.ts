@@ -1,14 +1,17 @@
+import { activeGrade } from '#shared/grade/activeGrade';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { type CrossfadeZone, clipWindow, crossfadeZones } from '#shared/transitions/clipWindow';
+import type { ColorGrade } from '#shared/types/grade';
 import type { Clip, MediaAsset, Project, Track } from '#shared/types/project';
 import { type ClipWindow, JOIN_EPS } from '#shared/types/timing';
 
-interface Placed {
-  clip: Clip;
+/** A clip with where it lies. */
+export interface PlacedClip {
+  readonly clip: Clip;
   /** Its place in the project's own list: of several touching clips the first one counts. */
-  order: number;
-  startSec: number;
-  endSec: number;
+  readonly order: number;
+  readonly startSec: number;
+  readonly endSec: number;
 }
 
 /**
@@ -20,6 +23,7 @@ export class ClipIndex {
   readonly #tracks = new Map<string, Track>();
   readonly #assets = new Map<string, MediaAsset>();
   readonly #rows = new Map<string, Row>();
+  readonly #grades = new Map<Track, ColorGrade | null>();
   readonly #endsSec = new Map<Clip, number>();
   readonly #windows = new Map<Clip, ClipWindow>();
   readonly #zones = new Map<Clip, CrossfadeZone[]>();
@@ -56,6 +60,33 @@ export class ClipIndex {
     return this.#rows.get(trackId)?.clips ?? [];
   }
 
+  /** The track's clips that touch this stretch of time, sorted by start. */
+  clipsBetween(trackId: string, startSec: number, endSec: number): readonly PlacedClip[] {
+    return this.#rows.get(trackId)?.between(startSec, endSec) ?? [];
+  }
+
+  /**
+   * The clips of the track that are drawn or heard at some time of this stretch, sorted by start. A cross fade makes
+   * a clip reach into the neighbour that it joins, never past it.
+   */
+  openBetween(trackId: string, fromSec: number, toSec: number): readonly PlacedClip[] {
+    const near = new Set<PlacedClip>();
+    for (const placed of this.clipsBetween(trackId, fromSec, toSec)) {
+      for (const one of [this.#placedBefore(placed.clip), placed, this.#placedAfter(placed.clip)]) {
+        if (one) near.add(one);
+      }
+    }
+    return [...near].filter(({ clip }) => {
+      const { startSec, endSec } = this.window(clip);
+      return startSec <= toSec && endSec >= fromSec;
+    });
+  }
+
+  /** The track's grade where it changes anything. */
+  grade(track: Track): ColorGrade | null {
+    return remembered(this.#grades, track, () => activeGrade(track.grade));
+  }
+
   endSec(clip: Clip): number {
     // Only events make this more work than looking it up.
     return clip.events.length > 0
@@ -64,11 +95,11 @@ export class ClipIndex {
   }
 
   touchingBefore(clip: Clip): Clip | undefined {
-    return firstAt(this.#rows.get(clip.trackId)?.byEnd, 'endSec', clip.timelineStartSec, clip);
+    return this.#placedBefore(clip)?.clip;
   }
 
   touchingAfter(clip: Clip): Clip | undefined {
-    return firstAt(this.#rows.get(clip.trackId)?.byStart, 'startSec', this.endSec(clip), clip);
+    return this.#placedAfter(clip)?.clip;
   }
 
   window(clip: Clip): ClipWindow {
@@ -78,25 +109,34 @@ export class ClipIndex {
   crossfadeZones(clip: Clip): readonly CrossfadeZone[] {
     return remembered(this.#zones, clip, () => crossfadeZones(this.project, clip, this));
   }
+
+  #placedBefore(clip: Clip): PlacedClip | undefined {
+    return firstAt(this.#rows.get(clip.trackId)?.byEnd, 'endSec', clip.timelineStartSec, clip);
+  }
+
+  #placedAfter(clip: Clip): PlacedClip | undefined {
+    return firstAt(this.#rows.get(clip.trackId)?.byStart, 'startSec', this.endSec(clip), clip);
+  }
 }
 
 /** The clips of one track, put in order when somebody asks: after most edits nobody does for most tracks. */
 class Row {
-  readonly placed: Placed[];
-  #byStart: readonly Placed[] | null = null;
-  #byEnd: readonly Placed[] | null = null;
+  readonly placed: PlacedClip[];
+  #byStart: readonly PlacedClip[] | null = null;
+  #byEnd: readonly PlacedClip[] | null = null;
   #clips: readonly Clip[] | null = null;
+  #reachesSec: Float64Array | null = null;
 
-  constructor(first: Placed) {
+  constructor(first: PlacedClip) {
     this.placed = [first];
   }
 
-  get byStart(): readonly Placed[] {
+  get byStart(): readonly PlacedClip[] {
     this.#byStart ??= [...this.placed].sort((a, b) => a.startSec - b.startSec);
     return this.#byStart;
   }
 
-  get byEnd(): readonly Placed[] {
+  get byEnd(): readonly PlacedClip[] {
     this.#byEnd ??= [...this.byStart].sort((a, b) => a.endSec - b.endSec);
     return this.#byEnd;
   }
@@ -105,30 +145,62 @@ class Row {
     this.#clips ??= this.byStart.map(({ clip }) => clip);
     return this.#clips;
   }
+
+  between(startSec: number, endSec: number): PlacedClip[] {
+    const { byStart } = this;
+    this.#reachesSec ??= reachesOf(byStart);
+    const found: PlacedClip[] = [];
+    for (let at = firstReaching(this.#reachesSec, startSec); at < byStart.length; at += 1) {
+      const placed = byStart[at] as PlacedClip;
+      if (placed.startSec > endSec) break;
+      if (placed.endSec >= startSec) found.push(placed);
+    }
+    return found;
+  }
+}
+
+/** The latest end up to each clip: while clips are dragged over others, a long one may reach past the next. */
+function reachesOf(byStart: readonly PlacedClip[]): Float64Array {
+  let reachSec = Number.NEGATIVE_INFINITY;
+  return Float64Array.from(byStart, ({ endSec }) => {
+    reachSec = Math.max(reachSec, endSec);
+    return reachSec;
+  });
+}
+
+function firstReaching(reachesSec: Float64Array, sec: number): number {
+  let low = 0;
+  let high = reachesSec.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if ((reachesSec[middle] as number) < sec) low = middle + 1;
+    else high = middle;
+  }
+  return low;
 }
 
 /** Of the clips with an edge at that time, the first in the project's list. */
 function firstAt(
-  sorted: readonly Placed[] | undefined,
+  sorted: readonly PlacedClip[] | undefined,
   edge: 'startSec' | 'endSec',
   sec: number,
   except: Clip,
-): Clip | undefined {
+): PlacedClip | undefined {
   if (!sorted) return undefined;
   let low = 0;
   let high = sorted.length;
   while (low < high) {
     const middle = (low + high) >> 1;
-    if ((sorted[middle] as Placed)[edge] <= sec - JOIN_EPS) low = middle + 1;
+    if (sec - (sorted[middle] as PlacedClip)[edge] >= JOIN_EPS) low = middle + 1;
     else high = middle;
   }
-  let first: Placed | undefined;
+  let first: PlacedClip | undefined;
   for (let at = low; at < sorted.length; at++) {
-    const placed = sorted[at] as Placed;
+    const placed = sorted[at] as PlacedClip;
     if (placed[edge] - sec >= JOIN_EPS) break;
     if (placed.clip.id !== except.id && (!first || placed.order < first.order)) first = placed;
   }
-  return first?.clip;
+  return first;
 }
 
 function remembered<Key, Value>(known: Map<Key, Value>, key: Key, workOut: () => Value): Value {

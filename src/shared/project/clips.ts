@@ -5,6 +5,13 @@ export function findClip(project: Project, clipId: string): Clip | undefined {
   return project.clips.find((clip) => clip.id === clipId);
 }
 
+/** In the order of the ids, without those that name no clip. */
+export function findClips(project: Project, clipIds: readonly string[]): Clip[] {
+  const wanted = new Set(clipIds);
+  const clips = new Map(project.clips.filter(({ id }) => wanted.has(id)).map((clip) => [clip.id, clip]));
+  return clipIds.flatMap((id) => clips.get(id) ?? []);
+}
+
 /** Sorted by start. */
 export function clipsOnTrack(project: Project, trackId: string): Clip[] {
   return project.clips

@@ -7,7 +7,7 @@ export interface MediaProbe {
   /** As the caller gave it. */
   path: string;
   kind: MediaKind;
-  /** 0 when unknown; for a still picture the length of a new clip. */
+  /** Above 0; for a still picture the length of a new clip. */
   durationSec: number;
   /** Displayed pixels, after pixel shape and rotation; null when unknown. */
   width: number | null;

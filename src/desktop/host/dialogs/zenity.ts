@@ -17,6 +17,9 @@ const KIND_ARGS = {
   folder: ['--directory'],
 } as const;
 
+/** The program's own title would be its name. */
+const USUAL_TITLES = { file: 'Open File', files: 'Open Files', save: 'Save File', folder: 'Select Folder' };
+
 export const zenity: DialogProgram = {
   cancelledExitCodes: [1],
 
@@ -26,7 +29,7 @@ export const zenity: DialogProgram = {
       args: [
         '--file-selection',
         ...KIND_ARGS[request.kind],
-        ...(request.title ? [`--title=${request.title}`] : []),
+        `--title=${request.title || USUAL_TITLES[request.kind]}`,
         `--filename=${folder}${request.fileName}`,
         ...request.filters.map((filter) => `--file-filter=${filterLabel(filter)} | ${patterns(filter)}`),
       ],

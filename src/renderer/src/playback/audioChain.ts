@@ -1,3 +1,4 @@
+import { restingAudio } from '#faywick/restingAudio';
 import { HIGH_CUT_OFF, LOW_CUT_OFF } from '#shared/types/project';
 
 /** Time constants, after which two thirds of a change are done: steps would click. */
@@ -9,14 +10,8 @@ const NO_LOW_CUT_HZ = 10;
 /** In dB; flat up to the cut-off, as the export's filters are. */
 const FLAT = 20 * Math.log10(Math.SQRT1_2);
 
-let context: AudioContext | null = null;
-
-/** The window's one audio context. */
-export function audioContext(): AudioContext {
-  context ??= new AudioContext();
-  if (context.state === 'suspended') void context.resume();
-  return context;
-}
+/** The one that the edit sounds through. */
+export const audioContext = restingAudio();
 
 /** An element's way to the speakers: low cut, high cut, gain. Closed, it is silent, and so it begins. */
 export class AudioChain {

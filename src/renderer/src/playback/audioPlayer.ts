@@ -14,7 +14,7 @@ import { onUnplayable } from './mediaFollower';
 import { playableUrl } from './mediaUrls';
 import { reportUnplayable } from './playableCopies';
 import type { PlaybackClock } from './playbackClock';
-import { autoWrap, endWrap } from './wrapMode';
+import { endWrap } from './wrapMode';
 
 /** Sounds are loaded this long before they are heard. */
 const LOOK_AHEAD_SEC = 1.5;
@@ -36,8 +36,10 @@ export class AudioPlayer {
   constructor(store: ProjectStore, clock: PlaybackClock) {
     this.#store = store;
     this.#clock = clock;
-    // Opening the sound device takes a while, which the first sound would have to wait for.
+    // Opening the sound device takes a while, which the first sound would have to wait for: it is open as soon as
+    // the pointer is on its way.
     audioContext();
+    window.addEventListener('pointermove', audioContext);
     store.subscribe(() => this.update());
     clock.onStateChange(() => {
       this.#movedAtMs = performance.now();
@@ -82,7 +84,7 @@ export class AudioPlayer {
     const endSec = this.#store.timelineDurationSec();
     const sec = nowSec - endSec;
     const isNear = endSec > 0 && sec >= -LOOK_AHEAD_SEC && sec < END_WRAP_SEC;
-    return isNear && (autoWrap() || endWrap()) ? this.#hear(sec, rate, this.#lap + 1) : Infinity;
+    return isNear && (this.#clock.startsOver || endWrap()) ? this.#hear(sec, rate, this.#lap + 1) : Infinity;
   }
 
   /** Answers how long it is until the next sound begins or ends. */

@@ -42,6 +42,11 @@ export class PlaybackClock {
     return this.isPlaying && this.rate > 0 ? this.rate : 0;
   }
 
+  /** Whether playing goes on from the start when it comes to the end. A range ends there at the latest. */
+  get startsOver(): boolean {
+    return this.rate > 0 && this.stopAtSec === null && autoWrap();
+  }
+
   onStateChange(listener: () => void): void {
     this.#listeners.push(listener);
   }
@@ -122,7 +127,7 @@ export class PlaybackClock {
 
     if (rate < 0 && toSec <= 0) this.#stopAt(0);
     else if (rate > 0 && stopAtSec !== null && toSec >= stopAtSec) this.#stopAt(stopAtSec);
-    else if (rate > 0 && stopAtSec === null && autoWrap() && endSec > 0 && toSec >= endSec) this.#goOnAt(0);
+    else if (this.startsOver && endSec > 0 && toSec >= endSec) this.#goOnAt(0);
     else if (toSec >= lastSec) this.#stopAt(lastSec);
     else this.#goOnAt(toSec);
   };

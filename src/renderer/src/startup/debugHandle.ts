@@ -1,10 +1,15 @@
 import type { ActionContext } from '../input/actions/dispatcher';
+import type { AudioPlayer } from '../playback/audioPlayer';
+
+interface WindowParts extends ActionContext {
+  readonly player: AudioPlayer;
+}
 
 declare global {
   /** For the developer tools: the parts of the running window. */
-  var vellocDebug: ActionContext;
+  var vellocDebug: WindowParts;
 }
 
-export function publishDebugHandle(parts: ActionContext): void {
+export function publishDebugHandle(parts: WindowParts): void {
   globalThis.vellocDebug = parts;
 }

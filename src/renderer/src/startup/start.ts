@@ -51,7 +51,7 @@ export function start(): void {
   watchUiScale(store);
   watchCanvasLayout(store);
   const clock = new PlaybackClock(store);
-  new AudioPlayer(store, clock);
+  const player = new AudioPlayer(store, clock);
 
   new MenuBarView(region('menubar'), store, run, () => recentProjectItems(store));
   attachFooterStatus(region('footer-status'));
@@ -79,5 +79,5 @@ export function start(): void {
   watchPlayback(store);
   void offerRecovery(store);
   void loadDevToolsOffered();
-  publishDebugHandle(parts);
+  publishDebugHandle({ ...parts, player });
 }

@@ -199,10 +199,6 @@ export function clampSetting(def: SettingDef, value: unknown): number {
   return Math.min(def.max, Math.max(def.min, Number(onStep.toFixed(6))));
 }
 
-export function defaultAppSettings(): AppSettings {
-  return parseAppSettings({});
-}
-
 /** Reads a stored record; whatever it lacks or holds wrongly takes its nearest or default value. */
 export function parseAppSettings(raw: unknown): AppSettings {
   const stored = asRecord(raw);

@@ -1,5 +1,5 @@
 import { ClipIndex } from '#shared/project/clipIndex';
-import { clipContains, clipsOnTrack, findClip } from '#shared/project/clips';
+import { clipContains, clipsOnTrack, findClips } from '#shared/project/clips';
 import { markEps, snapToFrame } from '#shared/project/time';
 import { findTrack, isTrackLocked, isTrackVisible } from '#shared/project/tracks';
 import {
@@ -226,7 +226,7 @@ export class DocumentStore {
   }
 
   selectedClips(): Clip[] {
-    return this.selectedClipIds.flatMap((id) => findClip(this.project, id) ?? []);
+    return findClips(this.project, this.selectedClipIds);
   }
 
   /** The clip that new events go on: of a linked pair the picture. */

@@ -110,9 +110,12 @@ export class ProjectStore extends DocumentStore {
   insertAssetAt(assetId: string, startSec: number, trackId: string | null = null): void {
     const asset = this.getAsset(assetId);
     if (!asset) return;
-    this.checkpoint();
-    this.selectedClipIds = insertAsset(this.project, asset, this.snapToFrame(startSec), trackId);
-    this.notify();
+    this.edit(() => {
+      const made = insertAsset(this.project, asset, this.snapToFrame(startSec), trackId);
+      if (made.length === 0) return false;
+      this.selectedClipIds = made;
+      return true;
+    });
   }
 
   appendAssetToTimeline(assetId: string): void {

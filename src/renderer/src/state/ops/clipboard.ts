@@ -2,6 +2,7 @@
 // change it.
 
 import { newId } from '#shared/ids';
+import { findClips } from '#shared/project/clips';
 import { clipEndSec } from '#shared/speed/clipTime';
 import type { Clip, MediaAsset, Project, TrackKind } from '#shared/types/project';
 import { copyOf } from '../copyOf';
@@ -24,8 +25,7 @@ export function isMadeAsset({ storyboard, title }: MediaAsset): boolean {
 
 /** The clips with their linked partners and their media; null when there is no such clip. */
 export function copyClips(project: Project, clipIds: readonly string[]): ClipboardContent | null {
-  const byId = new Map(project.clips.map((clip) => [clip.id, clip]));
-  const clips = expandLinked(project, clipIds).flatMap((id) => byId.get(id) ?? []);
+  const clips = findClips(project, expandLinked(project, clipIds));
   if (clips.length === 0) return null;
   const used = new Set(clips.map(({ assetId }) => assetId));
   return {

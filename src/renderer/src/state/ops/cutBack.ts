@@ -1,6 +1,5 @@
 // Cutting at the playhead, and cutting away everything back to the cut before it.
 
-import type { ActionId } from '#shared/actions/actionIds';
 import { halfFrame } from '#shared/project/time';
 import { clipEndSec } from '#shared/speed/clipTime';
 import type { Project } from '#shared/types/project';
@@ -10,7 +9,6 @@ import { ports } from '../ports';
 import type { CutMode, ProjectStore } from '../projectStore';
 import { expandLinked } from '../selection';
 import type { EditContext, PlaybackControls, TimelineView } from '../timelineView';
-import { playFlagged } from './flagCommands';
 import { deleteTimeRange, type RangeDeleteResult } from './rangeDelete';
 
 export interface CutBackResult extends RangeDeleteResult {
@@ -83,28 +81,4 @@ export function cutBackAction(
   feedback.complete(null, null, 'settle');
   const width = result.widthSec.toFixed(2);
   feedback.status(`${feature}: removed ${width} s and closed the gap. ${keyText('edit.undo')} undoes it.`);
-}
-
-/** Runs the actions behind the cut keys; false for any other. */
-export function runCutKeyAction(actionId: ActionId, context: EditContext): boolean {
-  const { store, timeline, clock } = context;
-  switch (actionId) {
-    case 'edit.cut':
-      runCut(context, 'selected');
-      return true;
-    case 'edit.smartCut':
-      runCut(context, 'all');
-      return true;
-    case 'edit.cutBack':
-      cutBackAction(store, timeline, clock, 'selected');
-      return true;
-    case 'edit.cutBackAll':
-      cutBackAction(store, timeline, clock, 'all');
-      return true;
-    case 'flags.playArea':
-      playFlagged(store, timeline, clock);
-      return true;
-    default:
-      return false;
-  }
 }

@@ -1,6 +1,7 @@
 import { clipEndSec } from '#shared/speed/clipTime';
-import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
+import type { Project } from '#shared/types/project';
 import { expandLinked } from '../selection';
+import { moveLaterClips } from './trackRoom';
 
 /** The clips with their linked partners, without those on locked tracks. */
 export function deletableClipIds(project: Project, clipIds: readonly string[]): string[] {
@@ -14,20 +15,12 @@ export function deleteClips(project: Project, clipIds: readonly string[], ripple
   const doomed = new Set(deletableClipIds(project, clipIds));
   const deleted = project.clips.filter(({ id }) => doomed.has(id));
   project.clips = project.clips.filter(({ id }) => !doomed.has(id));
-  if (ripple) closeGapsOf(project, deleted);
-}
-
-function closeGapsOf(project: Project, deleted: readonly Clip[]): void {
-  const gaps = deleted.map((clip) => ({ ...clip, endSec: clipEndSec(clip) }));
-  for (const clip of project.clips) {
-    const start = clip.timelineStartSec;
-    let width = 0;
-    for (const gap of gaps) {
-      if (gap.trackId !== clip.trackId || gap.endSec > start + TIME_EPS) continue;
-      width += gap.endSec - gap.timelineStartSec;
-    }
-    clip.timelineStartSec = Math.max(0, start - width);
-  }
+  if (!ripple) return;
+  const gaps = deleted.map((clip) => {
+    const endSec = clipEndSec(clip);
+    return { trackId: clip.trackId, fromSec: endSec, bySec: clip.timelineStartSec - endSec };
+  });
+  moveLaterClips(project, gaps);
 }
 
 export function clipsOfAsset(project: Project, assetId: string): string[] {

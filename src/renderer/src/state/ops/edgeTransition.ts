@@ -1,14 +1,12 @@
 import { findClip } from '#shared/project/clips';
-import { touchingAfter } from '#shared/transitions/transitions';
+import { endTransition, touchingAfter } from '#shared/transitions/transitions';
 import type { Clip, Project, Transition } from '#shared/types/project';
 import { expandLinked } from '../selection';
 import { setClipField } from './clipFields';
 
 /** The transition that shows on an edge of the clip; null is a cut. */
 export function edgeTransition(project: Project, clip: Clip, edge: 'in' | 'out'): Transition | null {
-  if (edge === 'in') return clip.transitionIn ?? null;
-  const next = touchingAfter(project, clip);
-  return (next ? next.transitionIn : clip.transitionOut) ?? null;
+  return (edge === 'in' ? clip.transitionIn : endTransition(project, clip)?.transition) ?? null;
 }
 
 /** Sets an edge of the clips and their linked partners; false when it was so already. */

@@ -12,7 +12,6 @@ export function clearRange(
   endSec: number,
   excludeIds: readonly string[] = [],
 ): void {
-  if (endSec - startSec <= TIME_EPS) return;
   const covered = new Set<Clip>();
   const pieces: Clip[] = [];
   for (const clip of project.clips) {
@@ -27,6 +26,9 @@ export function clearRange(
     if (after) {
       const { leftEvents, right } = cutClip(clip, endSec, (eventId) => idAfterCut(eventId, endSec));
       if (before) {
+        // The fades stay at the clip's own start and end: what comes to lie between the pieces has plain cuts.
+        if (right.transitionIn) right.transitionIn = null;
+        if (clip.transitionOut) clip.transitionOut = null;
         pieces.push({ ...right, id: newId('clip'), linkGroupId: rightLinkFor(clip.linkGroupId, endSec) });
         clip.events = leftEvents;
       } else {

@@ -1,6 +1,7 @@
 // The rules that keep a picture's place on the canvas in bounds.
 
 import { placeClipPicture } from '#shared/compose/clipPicture';
+import { findClips } from '#shared/project/clips';
 import { type Clip, type FitMode, MAX_SCALE, MIN_SCALE, type Project } from '#shared/types/project';
 
 /** How far a picture's centre may lie from the canvas's centre, in canvas pixels each way. */
@@ -27,8 +28,7 @@ export function offsetLimit({ assets, canvas }: Project, clip: Clip): OffsetLimi
 
 export function pictureClips(project: Project, clipIds: readonly string[]): Clip[] {
   const tracks = new Set(project.tracks.filter(({ kind }) => kind === 'video').map(({ id }) => id));
-  const clips = new Map(project.clips.map((clip) => [clip.id, clip]));
-  return clipIds.flatMap((id) => clips.get(id) ?? []).filter(({ trackId }) => tracks.has(trackId));
+  return findClips(project, clipIds).filter(({ trackId }) => tracks.has(trackId));
 }
 
 export function clampScale(scale: number): number {

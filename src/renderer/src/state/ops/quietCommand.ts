@@ -1,6 +1,6 @@
 // "Speed up quiet": whatever holds no sound for a while plays faster.
 
-import { findClip } from '#shared/project/clips';
+import { findClips } from '#shared/project/clips';
 import type { WaveformPeaks } from '#shared/types/media';
 import type { Clip } from '#shared/types/project';
 import { formatDuration, plural, shortNumber } from '#shared/words';
@@ -26,9 +26,9 @@ let listeningTo: number | null = null;
 
 /** The selected clips with sound, muted or not; when there are none, every clip that can be heard. */
 export function clipsToListen(store: ProjectStore): Clip[] {
-  const picked = expandLinked(store.project, store.selectedClipIds)
-    .flatMap((id) => findClip(store.project, id) ?? [])
-    .filter(({ assetId }) => store.getAsset(assetId)?.hasAudio);
+  const picked = findClips(store.project, expandLinked(store.project, store.selectedClipIds)).filter(
+    ({ assetId }) => store.getAsset(assetId)?.hasAudio,
+  );
   return picked.length > 0 ? picked : audibleClips(store.project);
 }
 
@@ -91,8 +91,8 @@ export async function speedUpQuietAction(
       refuse('the sound of those clips could not be read.');
       return;
     }
-    const present = clips.flatMap(({ id }) => findClip(store.project, id) ?? []);
-    const result = speedUpQuietParts(store, present, waveforms, QUIET_SPEED);
+    const clipIds = clips.map(({ id }) => id);
+    const result = speedUpQuietParts(store, findClips(store.project, clipIds), waveforms, QUIET_SPEED);
     if (typeof result === 'string') refuse(result);
     else reportSpeedUp(result, control);
   } finally {

@@ -1,6 +1,6 @@
 // Volume and cut-off frequencies. Partners keep their own, and no clip moves.
 
-import { findClip } from '#shared/project/clips';
+import { findClips } from '#shared/project/clips';
 import { isTrackLocked } from '#shared/project/tracks';
 import { MIN_HZ, type SoundKey, soundAtOffset } from '#shared/sound/soundLines';
 import { type Clip, HIGH_CUT_OFF, LOW_CUT_OFF, MAX_VOLUME, type Project } from '#shared/types/project';
@@ -27,9 +27,8 @@ export function setSoundAt(
   value: number,
 ): boolean {
   let changed = false;
-  for (const clipId of clipIds) {
-    const clip = findClip(project, clipId);
-    if (!clip || isTrackLocked(project, clip.trackId)) continue;
+  for (const clip of findClips(project, clipIds)) {
+    if (isTrackLocked(project, clip.trackId)) continue;
     const settled = settle(clip, key, timelineSec, eps, value);
     const event = currentEvent(clip, timelineSec - clip.timelineStartSec, eps);
     const target = event ?? clip;

@@ -2,18 +2,18 @@
 // partners and the clips after it, in this order from the inside out: the events return to their frames, the
 // partners take over the result, and only then do the tracks see how much longer or shorter the clips became.
 
-import { findClip } from '#shared/project/clips';
+import { findClip, findClips } from '#shared/project/clips';
 import { findTrack, isTrackLocked } from '#shared/project/tracks';
 import { clipDurationSec, clipEndSec } from '#shared/speed/clipTime';
 import { isSampled } from '#shared/speed/sampledSpeed';
 import { hasSpeedRamp, speedAtOffset } from '#shared/speed/speedRamp';
-import { type Clip, type ClipEvent, MIN_SPEED, type Project, TIME_EPS } from '#shared/types/project';
+import { type Clip, type ClipEvent, MIN_SPEED, type Project } from '#shared/types/project';
 import { SAMPLE_ABOVE_SPEED } from '#shared/types/timing';
 import { shortNumber } from '#shared/words';
 import { copyOf } from '../copyOf';
-import { expandLinked } from '../selection';
 import { keepingEventFrames } from './eventFrames';
 import { currentEvent, pinNextEvent } from './eventOps';
+import { moveLaterClips } from './trackRoom';
 
 export interface SpeedEditResult {
   changed: boolean;
@@ -37,29 +37,27 @@ export function setSpeedAt(
   speed: number,
   maxSpeed: number,
 ): SpeedEditResult {
-  // Every event is found before the first clip changes, since that moves the later ones.
-  const edits = new Map<Clip, ClipEvent | undefined>();
-  for (const clipId of clipIds) {
-    const clip = findClip(project, clipId);
-    if (!clip || isTrackLocked(project, clip.trackId)) continue;
-    const owner = ownerOf(project, clip);
-    edits.set(owner, currentEvent(owner, timelineSec - owner.timelineStartSec, eps));
-  }
+  const open = findClips(project, clipIds).filter(({ trackId }) => !isTrackLocked(project, trackId));
+  const owners = [...new Set(open.map((clip) => ownerOf(project, clip)))];
+  const affected = new Set(owners.flatMap((owner) => withLinked(project, owner)));
   let changed = false;
   let refused: string | undefined;
   let note: string | undefined;
-  for (const [owner, event] of edits) {
-    if (event && isSampled(owner.speed)) {
-      refused =
-        `Speed: this clip plays at ${shortNumber(owner.speed)}x, which is sampled. Speed changes inside a clip` +
-        " work up to 16x: set the clip's own speed (before its first event) to 16x or less first.";
-      continue;
+  keepingTrackRoom(project, [...affected], () => {
+    for (const owner of owners) {
+      const event = currentEvent(owner, timelineSec - owner.timelineStartSec, eps);
+      if (event && isSampled(owner.speed)) {
+        refused =
+          `Speed: this clip plays at ${shortNumber(owner.speed)}x, which is sampled. Speed changes inside a clip` +
+          " work up to 16x: set the clip's own speed (before its first event) to 16x or less first.";
+        continue;
+      }
+      const topSpeed = event || hasSpeedRamp(owner) ? Math.min(maxSpeed, SAMPLE_ABOVE_SPEED) : maxSpeed;
+      const wanted = Math.min(maxSpeed, Math.max(MIN_SPEED, speed));
+      if (wanted > topSpeed) note = 'Speed: a clip with speed events goes up to 16x, so it is set to 16x.';
+      if (writeSpeed(project, owner, event, Math.min(topSpeed, wanted))) changed = true;
     }
-    const topSpeed = event || hasSpeedRamp(owner) ? Math.min(maxSpeed, SAMPLE_ABOVE_SPEED) : maxSpeed;
-    const wanted = Math.min(maxSpeed, Math.max(MIN_SPEED, speed));
-    if (wanted > topSpeed) note = 'Speed: a clip with speed events goes up to 16x, so it is set to 16x.';
-    if (writeSpeed(project, owner, event, Math.min(topSpeed, wanted))) changed = true;
-  }
+  });
   return {
     changed,
     ...(refused !== undefined && !changed && { refused }),
@@ -71,13 +69,11 @@ function writeSpeed(project: Project, owner: Clip, event: ClipEvent | undefined,
   const target = event ?? owner;
   if (target.speed !== undefined && Math.abs(target.speed - speed) <= 1e-9) return false;
   pinNextEvent(owner, event, 'speed', (offsetSec) => speedAtOffset(owner, offsetSec));
-  keepingTrackRoom(project, withLinked(project, owner), () => {
-    const change = () => {
-      target.speed = speed;
-    };
-    keepingEventFrames(owner, change, new Set(event && [event.id]));
-    mirrorLinkedEvents(project, owner.id);
-  });
+  const change = () => {
+    target.speed = speed;
+  };
+  keepingEventFrames(owner, change, new Set(event && [event.id]));
+  mirrorLinkedEvents(project, owner);
   return true;
 }
 
@@ -99,18 +95,17 @@ export function editEventsLinked<T>(
   return keepingTrackRoom(project, withLinked(project, clip), () => {
     if (earlier) clip.events = copyOf([...earlier]);
     const result = keepingEventFrames(clip, edit, 'edited');
-    if (JSON.stringify(clip.events) !== before) mirrorLinkedEvents(project, clipId, idsBefore);
+    if (JSON.stringify(clip.events) !== before) mirrorLinkedEvents(project, clip, idsBefore);
     return result;
   });
 }
 
 /** The clip, and those of its linked partners that lie on unlocked tracks. */
 export function withLinked(project: Project, clip: Clip): Clip[] {
-  const ids = new Set(expandLinked(project, [clip.id]));
-  const partners = project.clips.filter(
-    (other) => other !== clip && ids.has(other.id) && !isTrackLocked(project, other.trackId),
-  );
-  return [clip, ...partners];
+  const { linkGroupId } = clip;
+  if (!linkGroupId) return [clip];
+  const linked = project.clips.filter((other) => other.linkGroupId === linkGroupId && other !== clip);
+  return [clip, ...linked.filter(({ trackId }) => !isTrackLocked(project, trackId))];
 }
 
 /** Of a linked pair the picture owns the speed. */
@@ -126,15 +121,16 @@ export function ownerOf(project: Project, clip: Clip): Clip {
 export function keepingTrackRoom<T>(project: Project, clips: readonly Clip[], change: () => T): T {
   const before = clips.map((clip) => ({ clip, endSec: clipEndSec(clip), lengthSec: clipDurationSec(clip) }));
   const result = change();
-  before.sort((a, b) => b.endSec - a.endSec);
-  for (const { clip, endSec, lengthSec } of before) {
-    const growthSec = clipDurationSec(clip) - lengthSec;
-    if (Math.abs(growthSec) < 1e-9) continue;
-    for (const other of project.clips) {
-      const follows = other.trackId === clip.trackId && other.timelineStartSec >= endSec - TIME_EPS;
-      if (other !== clip && follows) other.timelineStartSec += growthSec;
-    }
-  }
+  const growths = before.map(({ clip, endSec, lengthSec }) => ({
+    trackId: clip.trackId,
+    fromSec: endSec,
+    bySec: clipDurationSec(clip) - lengthSec,
+    grown: clip,
+  }));
+  moveLaterClips(
+    project,
+    growths.filter(({ bySec }) => Math.abs(bySec) >= 1e-9),
+  );
   return result;
 }
 
@@ -143,9 +139,7 @@ export function keepingTrackRoom<T>(project: Project, clips: readonly Clip[], ch
  * stays each partner's own. Partners know an event by its id or, where theirs go by other ids, by its place among
  * the events, as these were before the clip's were edited.
  */
-export function mirrorLinkedEvents(project: Project, fromId: string, idsBefore?: readonly string[]): Clip[] {
-  const from = findClip(project, fromId);
-  if (!from) return [];
+export function mirrorLinkedEvents(project: Project, from: Clip, idsBefore?: readonly string[]): Clip[] {
   const places = idsBefore ?? from.events.map(({ id }) => id);
   const [, ...partners] = withLinked(project, from);
   for (const partner of partners) {

@@ -2,7 +2,7 @@
 // value as it was in effect at the cut, and its glides run on from there.
 
 import { newId } from '#shared/ids';
-import { clipStrictlyContains } from '#shared/project/clips';
+import { clipStrictlyContains, findClips } from '#shared/project/clips';
 import { isTrackLocked } from '#shared/project/tracks';
 import { clipEndSec, sourceTimeAt } from '#shared/speed/clipTime';
 import { type Clip, type ClipEvent, type Project, TIME_EPS } from '#shared/types/project';
@@ -47,14 +47,11 @@ export function clipsCrossing(project: Project, sec: number): Clip[] {
 
 /** Cuts the clips and their linked partners; answers the ids of the right pieces. */
 export function splitClipsAt(project: Project, clipIds: readonly string[], sec: number): string[] {
-  const wanted = new Set(expandLinked(project, clipIds));
-  const clips = new Map(project.clips.filter(({ id }) => wanted.has(id)).map((clip) => [clip.id, clip]));
   const groups = freshIds('link');
   const events = freshIds('ev');
   const pieces: Clip[] = [];
-  for (const id of wanted) {
-    const clip = clips.get(id);
-    if (!clip || isTrackLocked(project, clip.trackId) || !clipStrictlyContains(clip, sec)) continue;
+  for (const clip of findClips(project, expandLinked(project, clipIds))) {
+    if (isTrackLocked(project, clip.trackId) || !clipStrictlyContains(clip, sec)) continue;
     const { sourceSec, leftEvents, right } = cutClip(clip, sec, events);
     right.id = newId('clip');
     right.linkGroupId = clip.linkGroupId === null ? null : groups(clip.linkGroupId);

@@ -3,7 +3,7 @@ import { CRF_PRESETS, EXPORT_CRF } from '#shared/types/exportJob';
 import { complete, fw } from '../../faywick/fw';
 import { ports } from '../../state/ports';
 import { bezel, make } from '../inspector/make';
-import { showPressed } from '../inspector/segSlot';
+import { showPressed } from '../segSlot';
 
 const CRF_KEY = 'velloc.exportCrf';
 const DESC =

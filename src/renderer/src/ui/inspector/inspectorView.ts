@@ -9,6 +9,7 @@ import { columnStack, motionBlock } from '../layout/columnStack';
 import { setPanelMode } from '../layout/panelModes';
 import { stripFrame } from '../stripFrame';
 import { AnchorKeys } from './anchorKeys';
+import { clipColumns } from './clipColumns';
 import { ClipDetails } from './clipDetails';
 import { clipFacts, sharedFacts } from './clipFacts';
 import { FitControl } from './fitControl';
@@ -63,12 +64,14 @@ export class InspectorView {
       columnStack('', details, ...columns('left')),
       columnStack('', ...columns('right'), motionBlock(this.#position.el, this.#scale.el, this.#speed.el)),
     );
-    const packed = [this.#clipBlock, ...this.#openedPanels.map(({ el }) => el)];
-    const { frame, title } = stripFrame('Selected Video', 'editor-frame', this.#emptyNote, ...packed);
+    const opened = this.#openedPanels.map(({ el }) => el);
+    const bodies = [this.#clipBlock, this.#emptyNote, ...opened];
+    const { frame, title } = stripFrame('Selected Video', 'editor-frame', ...bodies);
     this.#title = title;
     root.replaceChildren(frame);
     fw()?.wireKeys(frame);
-    for (const body of packed) attachPackedColumns(body);
+    attachPackedColumns(this.#clipBlock, clipColumns);
+    for (const el of opened) attachPackedColumns(el);
 
     store.subscribe(() => this.render());
     this.render();

@@ -1,22 +1,31 @@
 import './packedColumns.css';
 import { skylinePack } from './skylinePack';
 
+/** What is packed into this width, in order. Hidden elements are left out later. */
+type ChooseColumns = (container: HTMLElement, widthPx: number, gapPx: number) => readonly Element[];
+
+/** A stack is as large as its parts, so those are heard in its place. */
+const SIZED = ':scope > :not(.column-stack), :scope > .column-stack > *';
+
 /**
  * Keeps the columns of a container packed into its width, so that it scrolls down and never sideways. Sizes are
  * heard between layout and paint: no column is ever seen in its old place.
  */
-export function attachPackedColumns(container: HTMLElement): void {
+export function attachPackedColumns(
+  container: HTMLElement,
+  chooseColumns: ChooseColumns = ({ children }) => [...children],
+): void {
   container.classList.add('is-packed');
-  const sizes = new ResizeObserver(() => pack(container));
+  const sizes = new ResizeObserver(() => pack(container, chooseColumns));
   const watch = () => {
     sizes.disconnect();
-    for (const element of [container, ...container.children]) sizes.observe(element);
+    for (const element of [container, ...container.querySelectorAll(SIZED)]) sizes.observe(element);
   };
   new MutationObserver(watch).observe(container, { childList: true });
   watch();
 }
 
-function pack(container: HTMLElement): void {
+function pack(container: HTMLElement, chooseColumns: ChooseColumns): void {
   const style = getComputedStyle(container);
   const [left, top, right, columnGap, rowGap] = [
     style.paddingLeft,
@@ -28,9 +37,9 @@ function pack(container: HTMLElement): void {
   const width = container.clientWidth - left - right;
   if (width <= 0) return;
 
-  const columns = [...container.children].filter(
-    (child): child is HTMLElement =>
-      child instanceof HTMLElement && getComputedStyle(child).display !== 'none',
+  const columns = chooseColumns(container, width, columnGap).filter(
+    (column): column is HTMLElement =>
+      column instanceof HTMLElement && getComputedStyle(column).display !== 'none',
   );
   const sizes = columns.map(({ offsetWidth, offsetHeight }) => ({
     width: offsetWidth,

@@ -9,9 +9,9 @@ import { registerUi } from '../../faywick/uiRegistry';
 import { edgeTransition } from '../../state/ops/edgeTransition';
 import { setTransitionForSelected } from '../../state/ops/transitionCommands';
 import type { ProjectStore } from '../../state/projectStore';
+import { SegSlot, showPressed } from '../segSlot';
 import { bezel, make } from './make';
 import type { ClipPanel } from './panel';
-import { SegSlot, showPressed } from './segSlot';
 
 const LENGTHS_SEC = [0.5, 1, 2];
 
@@ -101,6 +101,8 @@ class EdgeRow {
       'fw-seg transitions__lengths',
       ...LENGTHS_SEC.map((sec) => this.#length(sec)),
     );
+    this.#lengths.role = 'group';
+    this.#lengths.ariaLabel = `${name} Length`;
     fw()?.segmented(this.#lengths, (sec) =>
       this.#pick({ kind: this.#current()?.kind ?? 'crossfade', durationSec: Number(sec) }),
     );

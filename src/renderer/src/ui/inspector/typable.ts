@@ -9,14 +9,26 @@ export interface TypableOptions {
   readonly onCommit: (text: string) => void;
 }
 
-/** A click on the readout opens a field in its place. */
+/** A click on the readout, or Enter, opens a field in its place. */
 export function makeTypable(readout: HTMLElement, options: TypableOptions): void {
   readout.classList.add('is-typable');
+  readout.role = 'textbox';
+  readout.tabIndex = 0;
   fw()?.attachTip(readout, options);
   readout.addEventListener('click', () => startTyping(readout, options));
+  readout.addEventListener('keydown', (event) => {
+    if (event.key !== 'Enter') return;
+    // Else the field would hear it too.
+    event.preventDefault();
+    startTyping(readout, options, () => readout.focus());
+  });
 }
 
-export function startTyping(readout: HTMLElement, { name, current, onCommit }: TypableOptions): void {
+export function startTyping(
+  readout: HTMLElement,
+  { name, current, onCommit }: TypableOptions,
+  onKeyEnd?: () => void,
+): void {
   if (readout.hidden) return;
   const before = current();
   const field = document.createElement('input');
@@ -43,8 +55,9 @@ export function startTyping(readout: HTMLElement, { name, current, onCommit }: T
   field.addEventListener('blur', () => finish(true), during);
   field.addEventListener('keydown', (event) => {
     event.stopPropagation();
-    if (event.key === 'Enter') finish(true);
-    if (event.key === 'Escape') finish(false);
+    if (event.key !== 'Enter' && event.key !== 'Escape') return;
+    finish(event.key === 'Enter');
+    onKeyEnd?.();
   });
   // A press elsewhere may select another clip, before this field loses the focus: the text is for this one.
   const leave = ({ target }: PointerEvent) => {

@@ -68,6 +68,7 @@ export class PanelSplitters {
   #makeGrip(edge: PanelEdge): HTMLElement {
     const grip = document.createElement('div');
     grip.className = `splitter splitter--${edge}`;
+    grip.classList.toggle('splitter--vertical', isVertical(edge));
     grip.addEventListener('pointerdown', (press) => {
       if (this.#drag(edge, press, grip)) grip.classList.add('is-lit');
     });

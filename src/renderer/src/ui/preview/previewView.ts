@@ -1,7 +1,6 @@
 import './preview.css';
 import { onMotionImageReady } from '../../motion/motionImages';
 import type { PlaybackClock } from '../../playback/playbackClock';
-import { autoWrap } from '../../playback/wrapMode';
 import type { ProjectStore } from '../../state/projectStore';
 import { PreviewCompositor } from './compositor';
 
@@ -50,13 +49,12 @@ export class PreviewView {
   render(): void {
     this.#layOut();
     const { playheadSec, selectedClipIds } = this.#store;
-    const { mediaRate, stopAtSec } = this.#clock;
-    const startsOver = mediaRate > 0 && stopAtSec === null && autoWrap();
+    const { mediaRate, startsOver } = this.#clock;
     const moment = {
       index: this.#store.index(),
       sec: playheadSec,
       rate: mediaRate,
-      startsOverAtSec: startsOver ? this.#store.timelineDurationSec() : null,
+      startsOverAtSec: mediaRate > 0 && startsOver ? this.#store.timelineDurationSec() : null,
       selectedClipIds,
     };
     const pixelRatio = devicePixelRatio * this.#zoom;

@@ -10,6 +10,8 @@ import { trackPanelKey } from './trackPanels';
 const KEYS_LEFT = 18;
 const KEYS_TOP = 24;
 const KEYS_HEIGHT = 28;
+/** How far the ring of the key with the focus stands out. */
+const FOCUS_RING = 4;
 /** Lower rows have room for the name alone. */
 const MIN_ROW_HEIGHT = KEYS_TOP + KEYS_HEIGHT + 2;
 
@@ -27,6 +29,7 @@ export class TrackHeaderKeys {
     this.#surface = surface;
     this.#layer.className = 'timeline-header-keys';
     this.#layer.style.bottom = `${SCROLLBAR_HEIGHT}px`;
+    this.#layer.addEventListener('focusin', ({ target }) => this.#reveal(target));
     view.element.append(this.#layer);
   }
 
@@ -50,8 +53,21 @@ export class TrackHeaderKeys {
     this.#rows.clear();
     this.#layer.replaceChildren();
     for (const track of tracks) {
-      this.#rows.set(track.id, new KeyLayer(this.#layer, this.#surface, this.#keysOf(track)));
+      const keys = new KeyLayer(this.#layer, this.#surface, this.#keysOf(track));
+      keys.element.role = 'group';
+      keys.element.ariaLabel = track.name;
+      this.#rows.set(track.id, keys);
     }
+  }
+
+  /** Scrolls the tracks to the key that the keyboard has reached. A pressed one must stay under the pointer. */
+  #reveal(key: EventTarget | null): void {
+    if (!(key instanceof HTMLElement) || !key.matches(':focus-visible')) return;
+    const top = (key.offsetParent as HTMLElement).offsetTop;
+    const above = top - KEYS_TOP;
+    const below = top + KEYS_HEIGHT + FOCUS_RING - this.#layer.offsetHeight;
+    if (above < 0) this.#view.scrollRowsBy(above);
+    else if (below > 0) this.#view.scrollRowsBy(below);
   }
 
   #keysOf({ id, kind }: Track): LayerKey[] {

@@ -1,11 +1,11 @@
 import { pointIn } from '#desktop/page/zoom';
 import { pickEvent } from '../../state/pickedEvent';
+import { DragLoop } from '../dragLoop';
 import { type ClipHit, hitTest, plainHitTest, type TimelineHit } from './hits/hitTest';
 import { markerAtRulerPoint } from './hits/markers';
 import { openMarkerNameEditor } from './markerName';
 import type { FadeHandle, TimelineOverlay } from './overlay';
 import type { TimelineView } from './timelineView';
-import { DragLoop } from './tools/dragLoop';
 import type { Cursor, Press, TimelineTool, ToolStarter } from './tools/tool';
 import { CLIP_TOOLS, FIRST_TOOLS } from './tools/tools';
 

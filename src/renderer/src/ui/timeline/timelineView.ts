@@ -42,6 +42,8 @@ import type { TimelineContext } from './tools/tool';
 import { attachWheel } from './wheel';
 
 const { headerWidth, trackHeight, wideTrackHeight } = TimelineLayout;
+/** Zooming is over when no further step has come for this long. */
+const ZOOM_REST_MS = 120;
 
 /**
  * The window's timeline: what part of the edit is in view, and when it is drawn. It draws at most once per display
@@ -70,6 +72,8 @@ export class TimelineView implements EditedTimeline, TimelineContext {
   #isGroundStale = true;
   #drawnEditCount = -1;
   #lastPlayheadSec = 0;
+  /** The timer that runs while the view zooms. */
+  #zoomRest = 0;
 
   constructor(root: HTMLElement, store: ProjectStore) {
     this.element = root;
@@ -116,6 +120,11 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     const anchorSec = xToTime(anchorX, viewport);
     viewport.pixelsPerSecond = Math.min(MAX_PPS, Math.max(MIN_PPS, viewport.pixelsPerSecond * factor));
     this.#scrollTo(anchorSec - (anchorX - headerWidth) / viewport.pixelsPerSecond);
+    clearTimeout(this.#zoomRest);
+    this.#zoomRest = window.setTimeout(() => {
+      this.#zoomRest = 0;
+      this.requestRedraw();
+    }, ZOOM_REST_MS);
     this.requestRedraw();
   }
 
@@ -235,6 +244,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     const picture = (ctx: CanvasRenderingContext2D): Picture => ({
       ...{ ctx, store, viewport, overlay, danger, scrollbar, index: store.index(), theme: timelineTheme() },
       ...{ width: surfaces.width, height: surfaces.height, scale: surfaces.scale },
+      isZooming: this.#zoomRest !== 0,
     });
     if (this.#isGroundStale) {
       this.#isGroundStale = false;

@@ -1,7 +1,6 @@
 import { pointIn } from '#desktop/page/zoom';
 import { lanesTop, TimelineLayout } from './layout';
 import { ZOOM_STEP } from './navigation';
-import { isOnScrollbar } from './scrollbarGeometry';
 import type { TimelineView } from './timelineView';
 
 const LINE_PX = 16;
@@ -14,7 +13,7 @@ export function attachWheel(view: TimelineView, surface: HTMLElement): void {
       event.preventDefault();
       const { x, y } = pointIn(surface, event);
       const isSideways = Math.abs(event.deltaX) > Math.abs(event.deltaY);
-      if (event.shiftKey || isSideways || isOnScrollbar(x, y, view.height)) {
+      if (event.shiftKey || isSideways || view.scrollbar.contains(x, y, view.height)) {
         view.scrollTimeBy(isSideways ? event.deltaX : event.deltaY);
       } else if (event.ctrlKey || y < lanesTop(view.viewport)) {
         const factor = event.deltaY < 0 ? ZOOM_STEP : 1 / ZOOM_STEP;

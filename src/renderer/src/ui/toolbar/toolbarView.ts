@@ -34,6 +34,8 @@ export class ToolbarView {
     if (!kit) return;
     keysSlot.append(...this.#buildSections(kit, EDITING_KEYS));
     outputSlot.append(...this.#buildSections(kit, OUTPUT_KEYS));
+    // Some keys lie beyond its edge in a narrow window.
+    keysSlot.addEventListener('wheel', ({ deltaY }) => keysSlot.scrollBy(deltaY, 0), { passive: true });
     store.subscribe(() => this.#showLit(kit));
   }
 

@@ -12,7 +12,7 @@ import type { Run } from '../../input/actions/dispatcher';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import { onWrapModeChange, type WrapMode, wrapMode } from '../../playback/wrapMode';
 import type { ProjectStore } from '../../state/projectStore';
-import { SegSlot } from '../inspector/segSlot';
+import { SegSlot } from '../segSlot';
 
 const WRAP_ACTION: Readonly<Record<WrapMode, ActionId>> = {
   normal: 'playback.wrapNormal',

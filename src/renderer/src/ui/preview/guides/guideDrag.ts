@@ -4,8 +4,7 @@ import { complete, status } from '../../../faywick/fw';
 import { guidesEditing } from '../../../state/guidesView';
 import { moveGuide } from '../../../state/ops/guideOps';
 import type { ProjectStore } from '../../../state/projectStore';
-import { DragLoop } from '../../timeline/tools/dragLoop';
-import type { TimelineTool } from '../../timeline/tools/tool';
+import { DragLoop, type DragTool } from '../../dragLoop';
 import { straightDrag } from '../pointer/straightDrag';
 import type { GuideDragView, GuidesOverlay } from './guidesOverlay';
 import { removeGuidesWithFlash } from './removeGuides';
@@ -43,7 +42,7 @@ function guideTool(
   layer: HTMLElement,
   store: ProjectStore,
   overlay: GuidesOverlay,
-): TimelineTool {
+): DragTool {
   const isLevel = axis === 'h';
   const sizePx = Math.max(1, isLevel ? layer.clientHeight : layer.clientWidth);
   let view: GuideDragView = { id, at, isOff: false };

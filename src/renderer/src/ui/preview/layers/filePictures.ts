@@ -4,6 +4,9 @@ import type { Clip, MediaAsset } from '#shared/types/project';
 import { type Display, LOOK_AHEAD_SEC, type Moment, type StackedPicture } from './moment';
 import { PreviewLayer } from './previewLayer';
 
+/** What was on screen stands in this long for pictures that still load: longer, it would be taken for them. */
+const STAND_IN_MS = 200;
+
 /** The pictures from files under the playhead, a layer for each, and the players of those that come next. */
 export class FilePictures {
   readonly #root: HTMLElement;
@@ -13,6 +16,9 @@ export class FilePictures {
   #lap = 0;
   #shown = new Set<PreviewLayer>();
   #primed = new Set<PreviewLayer>();
+  /** Runs while pictures are waited for. */
+  #standInTimer = 0;
+  #isLate = false;
 
   constructor(root: HTMLElement) {
     this.#root = root;
@@ -20,6 +26,8 @@ export class FilePictures {
 
   render(pictures: readonly StackedPicture[], moment: Moment, display: Display): void {
     if (moment.rate > 0 && moment.sec === 0 && this.#moment?.sec !== 0) this.#lap += 1;
+    // While the playhead is dragged the frame never empties.
+    if (moment.rate === 0 && moment.sec !== this.#moment?.sec) this.#stopWaiting();
     this.#moment = moment;
     this.#handOver(pictures);
     this.#shown = new Set();
@@ -32,8 +40,8 @@ export class FilePictures {
   }
 
   /**
-   * A jump to another clip of the same file goes on in the player that is on screen, which is there sooner than a
-   * new one: dragging the playhead over cuts is as quick as within a clip.
+   * A jump to another clip of the same file goes on in the player that is there, loaded or not, which shows it sooner
+   * than a new one: dragging the playhead over cuts is as quick as within a clip.
    */
   #handOver(pictures: readonly StackedPicture[]): void {
     const wanted = new Set(pictures.map(({ picture }) => this.#idOf(picture.clip)));
@@ -42,7 +50,7 @@ export class FilePictures {
       const id = this.#idOf(clip);
       if (this.#layers.has(id)) continue;
       for (const [oldId, layer] of this.#layers) {
-        if (wanted.has(oldId) || !layer.isSeen || layer.path !== asset.path) continue;
+        if (wanted.has(oldId) || !layer.isShown || layer.path !== asset.path) continue;
         this.#layers.delete(oldId);
         this.#layers.set(id, layer);
         break;
@@ -75,12 +83,11 @@ export class FilePictures {
     }
   }
 
-  /** What was on screen stays until all that takes its place is there: nothing flashes in between. */
   #sweep(): void {
-    const isComplete = [...this.#shown].every(({ isSeen }) => isSeen);
+    const hasStandIns = this.#needsStandIns();
     for (const [id, layer] of this.#layers) {
       if (this.#shown.has(layer)) continue;
-      if (layer.isSeen && !isComplete) {
+      if (layer.isSeen && hasStandIns) {
         layer.stepBack();
       } else if (this.#primed.has(layer)) {
         layer.hide();
@@ -89,6 +96,26 @@ export class FilePictures {
         this.#layers.delete(id);
       }
     }
+  }
+
+  /** What was on screen stays until all that takes its place is there, if that is soon: nothing flashes in between. */
+  #needsStandIns(): boolean {
+    const shown = [...this.#shown];
+    if (shown.every(({ isSeen }) => isSeen)) {
+      this.#stopWaiting();
+      return false;
+    }
+    this.#standInTimer ||= window.setTimeout(() => {
+      this.#isLate = true;
+      this.#prepare();
+    }, STAND_IN_MS);
+    return !this.#isLate || shown.every(({ isLoaded }) => isLoaded);
+  }
+
+  #stopWaiting(): void {
+    window.clearTimeout(this.#standInTimer);
+    this.#standInTimer = 0;
+    this.#isLate = false;
   }
 
   #layerFor(clip: Clip, asset: MediaAsset, lap = this.#lap): PreviewLayer {

@@ -15,21 +15,28 @@ import { placeElement } from './placeElement';
 const INTO_PICTURE_SEC = 0.001;
 /** Moves a layer behind all that belong on screen, in the same order as before. */
 const BEHIND = 1000;
+/**
+ * A layer out of sight lies on top and is too faint to change a pixel. Were it hidden or covered, the browser would
+ * not draw its video, and might show an old picture when it comes into sight.
+ */
+const FAINT = 0.001;
+const ON_TOP = 1000;
 
 /** One clip's picture from a file. It is out of sight until it is shown and there is something to show. */
 export class PreviewLayer {
   readonly isImage: boolean;
   /** Of the file that it shows. */
   path = '';
+  /** Whether it belongs on screen, or did until something takes its place. */
+  isShown = false;
   readonly #onSettled: () => void;
   readonly #root = document.createElement('div');
   readonly #media: HTMLVideoElement | HTMLImageElement;
   readonly #sync: MediaSync | null = null;
   #refresh = 0;
   #level = 0;
-  #isShown = false;
-  /** Whether there is a picture to show. */
-  #isReady = false;
+  #opacity = 1;
+  #hasPicture = false;
   #hasFailed = false;
   #isInSight = false;
   #isSeen = false;
@@ -39,23 +46,36 @@ export class PreviewLayer {
     this.#onSettled = onSettled;
     if (isImage) {
       this.#media = new Image();
-      this.#media.addEventListener('load', () => this.#noteReady());
+      this.#media.addEventListener('load', () => this.#notePicture());
     } else {
       const video = makeVideo();
-      this.#sync = new MediaSync(video);
       this.#media = video;
+      // Each picture is seen before the follower goes on to another moment, which it may do at once.
+      for (const event of ['loadeddata', 'seeked']) {
+        video.addEventListener(event, () => {
+          // The file's first picture may come before the one that was asked for.
+          if (!video.seeking && video.readyState >= video.HAVE_CURRENT_DATA) this.#notePicture();
+        });
+      }
+      video.addEventListener('seeked', () => bringUp(video));
+      this.#sync = new MediaSync(video);
+      video.addEventListener('seeked', () => this.#noteSettled());
       onUnplayable(video, () => reportUnplayable(this.path));
-      // Listens after the follower, which may at once go on to another moment.
-      for (const event of ['loadeddata', 'seeked']) video.addEventListener(event, this.#noteVideo);
     }
     this.#media.className = 'preview-media';
     this.#media.addEventListener('error', () => {
       this.#hasFailed = true;
       this.#onSettled();
     });
-    this.#root.className = 'preview-layer is-hidden';
+    this.#root.className = 'preview-layer';
     this.#root.append(this.#media);
+    this.#updateSight();
     parent.append(this.#root);
+  }
+
+  /** Whether the browser has its picture to bring up, or never will have. */
+  get isLoaded(): boolean {
+    return this.#isInSight || this.#hasFailed;
   }
 
   /** Whether it is on screen, picture and all, or never will be. */
@@ -77,14 +97,13 @@ export class PreviewLayer {
   show(picture: PictureAt, level: number, { scale }: Display, { sec, rate }: Moment): void {
     this.#load(picture.asset);
     this.#level = level;
+    this.#opacity = picture.opacity;
     const { style } = this.#root;
-    style.zIndex = String(level);
-    style.opacity = String(picture.opacity);
     style.filter = picture.black > 0 ? `brightness(${1 - picture.black})` : '';
     style.backgroundColor = picture.backdrop ?? '';
     placeElement(this.#media, picture.rect, picture.rotationDeg, scale);
     if (this.#sync) followOrPark(this.#sync, picture, sec, rate);
-    this.#isShown = true;
+    this.isShown = true;
     this.#updateSight();
   }
 
@@ -95,7 +114,7 @@ export class PreviewLayer {
   }
 
   hide(): void {
-    this.#isShown = false;
+    this.isShown = false;
     this.#updateSight();
   }
 
@@ -116,24 +135,20 @@ export class PreviewLayer {
     this.#media.src = src;
   }
 
-  #noteReady(): void {
-    this.#isReady = true;
+  #notePicture(): void {
+    this.#hasPicture = true;
     this.#updateSight();
   }
 
-  /** The file's first picture may come before the one that was asked for. */
-  readonly #noteVideo = (): void => {
-    const video = this.#sync?.el;
-    if (!video || video.seeking || video.readyState < video.HAVE_CURRENT_DATA) return;
-    this.#noteReady();
-    if (this.#isSeen) this.#onSettled();
-  };
-
   #updateSight(): void {
-    const isInSight = this.#isShown && this.#isReady;
+    // What is in sight stays there while its player looks for another moment.
+    const isThere = this.#isInSight || !this.#sync?.el.seeking;
+    const isInSight = this.isShown && this.#hasPicture && isThere;
+    const { style } = this.#root;
+    style.opacity = String(isInSight ? Math.max(FAINT, this.#opacity) : FAINT);
+    style.zIndex = String(isInSight ? this.#level : ON_TOP);
     if (isInSight === this.#isInSight) return;
     this.#isInSight = isInSight;
-    this.#root.classList.toggle('is-hidden', !isInSight);
     cancelAnimationFrame(this.#refresh);
     if (!isInSight) this.#isSeen = false;
     else this.#refresh = requestAnimationFrame(() => this.#noteSeen());
@@ -143,8 +158,12 @@ export class PreviewLayer {
   #noteSeen(): void {
     this.#refresh = requestAnimationFrame(() => {
       this.#isSeen = true;
-      if (this.isSettled) this.#onSettled();
+      this.#noteSettled();
     });
+  }
+
+  #noteSettled(): void {
+    if (this.isSettled) this.#onSettled();
   }
 }
 
@@ -154,6 +173,14 @@ function makeVideo(): HTMLVideoElement {
   video.muted = true;
   video.crossOrigin = 'anonymous';
   return video;
+}
+
+/**
+ * Of two pictures that come right after each other while the video stands still, the browser may leave the older one
+ * on screen. Waiting for a picture makes it look again.
+ */
+function bringUp(video: HTMLVideoElement): void {
+  video.requestVideoFrameCallback(() => {});
 }
 
 function followOrPark(sync: MediaSync, { clip, sourceSec }: PictureAt, sec: number, rate: number): void {

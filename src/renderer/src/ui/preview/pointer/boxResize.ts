@@ -7,8 +7,7 @@ import { dragHighlightBox } from '../../../state/highlightCommands';
 import { type BoxEdge, boxEdgeAt, type DrawnBox, resizedBox } from '../../../state/ops/highlightOps';
 import type { ProjectStore } from '../../../state/projectStore';
 import { dragShapeBox } from '../../../state/shapeCommands';
-import { DragLoop } from '../../timeline/tools/dragLoop';
-import type { TimelineTool } from '../../timeline/tools/tool';
+import { DragLoop, type DragTool } from '../../dragLoop';
 import type { PreviewSurface } from './previewSurface';
 
 /** How close to an edge the pointer takes it. */
@@ -87,7 +86,7 @@ function resizeTool(
   store: ProjectStore,
   { clipId, isShape, edge, box, scale }: GrabbedBox,
   press: { x: number; y: number },
-): TimelineTool {
+): DragTool {
   const dragBox = isShape ? dragShapeBox : dragHighlightBox;
   const resize = (x: number, y: number, done: boolean) => {
     const dx = (x - press.x) / view.displayScale;

@@ -4,8 +4,7 @@ import type { Clip } from '#shared/types/project';
 import { complete } from '../../../faywick/fw';
 import { uiEl } from '../../../faywick/uiRegistry';
 import type { ProjectStore } from '../../../state/projectStore';
-import { DragLoop } from '../../timeline/tools/dragLoop';
-import type { TimelineTool } from '../../timeline/tools/tool';
+import { DragLoop, type DragTool } from '../../dragLoop';
 import { grabTargetAt } from './grabTarget';
 import type { PreviewSurface } from './previewSurface';
 import { snapPicture } from './snapToGuides';
@@ -41,7 +40,7 @@ function moveTool(
   pressed: Clip,
   press: { x: number; y: number },
   onSnap: (guideIds: readonly string[]) => void,
-): TimelineTool {
+): DragTool {
   const start = store.editValuesFor(pressed);
   return straightDrag(press, {
     onMove(dx, dy, { shiftKey }) {

@@ -1,5 +1,5 @@
 import { dragThresholdPx } from '../../../faywick/fw';
-import type { TimelineTool } from '../../timeline/tools/tool';
+import type { DragTool } from '../../dragLoop';
 
 interface StraightDrag {
   /** How far the pointer has come from its press. */
@@ -11,7 +11,7 @@ interface StraightDrag {
 }
 
 /** A drag that begins once the pointer is far enough from its press, whichever way it went. */
-export function straightDrag(press: { x: number; y: number }, drag: StraightDrag): TimelineTool {
+export function straightDrag(press: { x: number; y: number }, drag: StraightDrag): DragTool {
   let hasBegun = false;
   return {
     onMove(x, y, event) {

@@ -1,6 +1,6 @@
 import { isTrackVisible } from '#shared/project/tracks';
 import { TIME_EPS } from '#shared/types/project';
-import { type Tile, type TileRow, visibleRows, visitClipsBetween } from '../clipRows';
+import { type Tile, type TileRow, visibleRows } from '../clipRows';
 import { TimelineLayout, timeToX, xToTime } from '../layout';
 import { drawClipEvents } from './clipEvents';
 import { drawFilmstrips } from './filmstrip';
@@ -73,13 +73,11 @@ function resetPen(ctx: CanvasRenderingContext2D, alpha: number): void {
 function tileRuns({ index, viewport, width, scale }: Picture, row: TileRow): TileRun[] {
   const runs: { row: TileRow; tiles: Tile[]; order: number }[] = [];
   let reachSec = Number.NEGATIVE_INFINITY;
-  const inView = {
-    startSec: xToTime(TimelineLayout.headerWidth, viewport),
-    endSec: xToTime(width, viewport),
-  };
-  visitClipsBetween(index, row.track.id, inView, (clip, endSec) => {
+  const leftSec = xToTime(TimelineLayout.headerWidth, viewport);
+  const rightSec = xToTime(width, viewport);
+  for (const { clip, startSec, endSec } of index.clipsBetween(row.track.id, leftSec, rightSec)) {
     // On whole device pixels edges are sharp at every zoom.
-    const x = Math.round(timeToX(clip.timelineStartSec, viewport) * scale) / scale;
+    const x = Math.round(timeToX(startSec, viewport) * scale) / scale;
     const right = Math.round(timeToX(endSec, viewport) * scale) / scale;
     const tile: Tile = {
       clip,
@@ -89,9 +87,9 @@ function tileRuns({ index, viewport, width, scale }: Picture, row: TileRow): Til
       height: row.height,
     };
     const run = runs.at(-1);
-    if (run && clip.timelineStartSec >= reachSec - TIME_EPS) run.tiles.push(tile);
+    if (run && startSec >= reachSec - TIME_EPS) run.tiles.push(tile);
     else runs.push({ row, tiles: [tile], order: runs.length });
     reachSec = Math.max(reachSec, endSec);
-  });
+  }
   return runs;
 }

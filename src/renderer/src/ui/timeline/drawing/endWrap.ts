@@ -2,7 +2,7 @@ import { END_WRAP_SEC } from '#shared/compose/endWrap';
 import type { Clip } from '#shared/types/project';
 import { endWrap } from '../../../playback/wrapMode';
 import { waveformFor } from '../../../state/waveforms';
-import { clipsBetween, type TileRow, tileOf, visibleRows } from '../clipRows';
+import { type TileRow, tileOf, visibleRows } from '../clipRows';
 import { audioLineBox } from '../hits/soundLines';
 import { TimelineLayout } from '../layout';
 import { lineX, type Picture } from './picture';
@@ -39,9 +39,8 @@ export function drawEndWrap(picture: Picture): void {
   ctx.fillRect(band.left, 0, band.right - band.left, height);
   for (const row of visibleRows(store.project.tracks, viewport, height)) {
     if (row.track.kind !== 'audio') continue;
-    const heard = clipsBetween(picture.index, row.track.id, { startSec: 0, endSec: END_WRAP_SEC });
-    for (const clip of heard) {
-      if (clip.timelineStartSec < END_WRAP_SEC) drawCopy(picture, row, clip, band);
+    for (const { clip, startSec } of picture.index.clipsBetween(row.track.id, 0, END_WRAP_SEC)) {
+      if (startSec < END_WRAP_SEC) drawCopy(picture, row, clip, band);
     }
   }
   ctx.restore();

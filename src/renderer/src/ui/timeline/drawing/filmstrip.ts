@@ -19,6 +19,8 @@ export function drawFilmstrips(picture: Picture, { row, tiles }: TileRun): void 
   const { ctx, index } = picture;
   ctx.globalAlpha *= 0.9;
   for (const tile of tiles) {
+    // A sliver tells nothing of its movie, and there may be thousands of them.
+    if (tile.width < MIN_FRAME_PX) continue;
     const asset = index.asset(tile.clip.assetId);
     const strip = asset?.kind === 'video' ? filmstripFor(asset.path, asset.durationSec) : null;
     if (strip) drawFilmstrip(picture, tile, strip);

@@ -61,6 +61,6 @@ function drawKindBar({ ctx, theme }: Picture, kind: TrackKind, middle: number): 
   ctx.fillRect(BAR_X, middle - 6, 3, 12);
 }
 
-export function trackColor(theme: TimelineTheme, kind: TrackKind): string {
+function trackColor(theme: TimelineTheme, kind: TrackKind): string {
   return kind === 'video' ? theme.tintVideo : theme.tintAudio;
 }

@@ -20,6 +20,8 @@ export interface Picture {
   readonly theme: Readonly<TimelineTheme>;
   readonly danger: DangerHighlight;
   readonly scrollbar: TimelineScrollbar;
+  /** A moment later everything is drawn again: what takes long may be coarse until then. */
+  readonly isZooming: boolean;
 }
 
 /** Where the line of a time stands: on whole device pixels, so that it is sharp at every zoom. */

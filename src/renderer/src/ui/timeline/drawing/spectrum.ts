@@ -4,7 +4,7 @@ import type { SpectrumLevels } from '#shared/types/media';
 import type { Clip, Track } from '#shared/types/project';
 import type { Tile } from '../clipRows';
 import type { SoundBox } from '../hits/soundLines';
-import { TimelineLayout, timeToX } from '../layout';
+import { TimelineLayout } from '../layout';
 import { onSpectrumLoaded } from './clipMedia';
 import type { TileRun } from './clips';
 import type { Picture } from './picture';
@@ -13,15 +13,24 @@ import { paintSpectrum } from './spectrumPainter';
 
 const { headerWidth } = TimelineLayout;
 const MIN_HEIGHT = 4;
+/** Painting goes pixel by pixel: while the view zooms, and all of it is new at every step, it is coarser. */
+const ZOOMING_COLUMN_PX = 4;
 
 export interface SpectrumTile {
   readonly tile: Tile;
   readonly spec: SpectrumLevels;
 }
 
+/** The painted columns, counted from the start of the timeline. */
+interface Columns {
+  readonly widthPx: number;
+  readonly first: number;
+  readonly count: number;
+}
+
 /**
- * The painted spectra of one run of tiles, as wide as the lanes and a pixel high for each band. Painting goes pixel by pixel: it is done once per
- * change, and for a view that moves only where something new came into sight.
+ * The painted spectra of one run of tiles, as wide as the lanes and a pixel high for each band. They are painted
+ * once per change, and for a view that moves only where something new came into sight.
  */
 interface Sheet {
   readonly surface: OffscreenCanvasRenderingContext2D;
@@ -29,7 +38,7 @@ interface Sheet {
   readonly look: string;
   index: ClipIndex;
   clips: string;
-  scrollPx: number;
+  first: number;
 }
 
 const sheets = new WeakMap<Track, Sheet[]>();
@@ -45,41 +54,46 @@ export function drawSpectra(
   spectra: readonly SpectrumTile[],
   box: SoundBox,
 ): void {
-  const width = Math.ceil(picture.width - headerWidth);
-  if (spectra.length === 0 || width < 1 || box.height < MIN_HEIGHT) return;
+  const lanesWidth = picture.width - headerWidth;
+  if (spectra.length === 0 || lanesWidth < 1 || box.height < MIN_HEIGHT) return;
+  const { ctx, viewport, scale, isZooming } = picture;
+  const widthPx = isZooming ? ZOOMING_COLUMN_PX : 1;
+  const scrollPx = viewport.scrollX * viewport.pixelsPerSecond;
+  const first = Math.floor(scrollPx / widthPx);
+  const columns = { widthPx, first, count: Math.ceil(lanesWidth / widthPx) + 1 };
+
   const kept = sheets.get(row.track) ?? [];
   sheets.set(row.track, kept);
-  const sheet = upToDate(kept[order], picture, spectra, width);
+  const sheet = upToDate(kept[order], picture, spectra, columns);
   kept[order] = sheet;
-  picture.ctx.drawImage(sheet.surface.canvas, headerWidth, box.top, width, box.height);
+  const left = Math.round((headerWidth + first * widthPx - scrollPx) * scale) / scale;
+  ctx.drawImage(sheet.surface.canvas, left, box.top, columns.count * widthPx, box.height);
 }
 
 function upToDate(
   kept: Sheet | undefined,
   picture: Picture,
   spectra: readonly SpectrumTile[],
-  width: number,
+  columns: Columns,
 ): Sheet {
   const { index, viewport, theme } = picture;
-  const scrollPx = viewport.scrollX * viewport.pixelsPerSecond;
-  const look = [width, viewport.pixelsPerSecond, arrivals, theme.waveBands].join();
+  const { widthPx, first, count } = columns;
+  const look = [count, widthPx, viewport.pixelsPerSecond, arrivals, theme.waveBands].join();
   const clips = spectra.map(({ tile, spec }) => clipLook(tile.clip, spec)).join();
-  const movedPx = kept ? scrollPx - kept.scrollPx : 0;
-  const wholePx = Math.round(movedPx);
-  const isSameView = kept?.look === look && Math.abs(movedPx - wholePx) < 0.01;
 
-  if (kept && isSameView && (kept.clips === clips || kept.index === index)) {
-    if (wholePx !== 0) {
-      movePixels(kept.surface, -wholePx);
-      const from = wholePx > 0 ? Math.max(0, width - wholePx) : 0;
-      const to = wholePx > 0 ? width : Math.min(width, -wholePx);
-      paintColumns(kept.surface, picture, spectra, from, to);
+  if (kept?.look === look && (kept.clips === clips || kept.index === index)) {
+    const moved = first - kept.first;
+    if (moved !== 0) {
+      movePixels(kept.surface, -moved);
+      const from = moved > 0 ? Math.max(0, count - moved) : 0;
+      const to = moved > 0 ? count : Math.min(count, -moved);
+      paintColumns(kept.surface, picture, spectra, columns, from, to);
     }
-    return Object.assign(kept, { index, clips, scrollPx });
+    return Object.assign(kept, { index, clips, first });
   }
-  const surface = kept?.surface.canvas.width === width ? kept.surface : newSurface(width);
-  paintColumns(surface, picture, spectra, 0, width);
-  return { surface, look, index, clips, scrollPx };
+  const surface = kept?.surface.canvas.width === count ? kept.surface : newSurface(count);
+  paintColumns(surface, picture, spectra, columns, 0, count);
+  return { surface, look, index, clips, first };
 }
 
 /** Everything about a clip that its spectrum follows. */
@@ -98,24 +112,27 @@ function movePixels(surface: OffscreenCanvasRenderingContext2D, byPx: number): v
   surface.drawImage(surface.canvas, byPx, 0);
 }
 
-/** Paints these columns anew, counted from the lanes' left end. */
+/** Paints some of the columns anew, counted from the first one. */
 function paintColumns(
   surface: OffscreenCanvasRenderingContext2D,
   { viewport, theme }: Picture,
   spectra: readonly SpectrumTile[],
+  { widthPx, first }: Columns,
   from: number,
   to: number,
 ): void {
   const image = new ImageData(to - from, SPECTRUM_BANDS);
   const sheet = { pixels: new Uint32Array(image.data.buffer), width: to - from };
   const colors = levelPixels(theme.waveBands);
-  const secPerColumn = 1 / viewport.pixelsPerSecond;
+  const secPerColumn = widthPx / viewport.pixelsPerSecond;
+  const lanesLeft = headerWidth - viewport.scrollX * viewport.pixelsPerSecond;
+  const columnAt = (x: number) => Math.round((x - lanesLeft) / widthPx) - first;
   for (const { tile, spec } of spectra) {
-    const first = Math.max(from, Math.ceil(tile.x - headerWidth));
-    const end = Math.min(to, Math.floor(tile.x + tile.width - headerWidth));
-    if (end <= first) continue;
-    const offsetSec = (first + headerWidth - timeToX(tile.clip.timelineStartSec, viewport)) * secPerColumn;
-    const columns = { from: first - from, to: end - from, offsetSec, secPerColumn };
+    const start = Math.max(from, columnAt(tile.x));
+    const end = Math.min(to, columnAt(tile.x + tile.width));
+    if (end <= start) continue;
+    const offsetSec = (first + start) * secPerColumn - tile.clip.timelineStartSec;
+    const columns = { from: start - from, to: end - from, offsetSec, secPerColumn };
     paintSpectrum(sheet, tile.clip, spec, columns, colors);
   }
   surface.putImageData(image, from, 0);

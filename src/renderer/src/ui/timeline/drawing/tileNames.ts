@@ -21,8 +21,11 @@ export function drawNames(picture: Picture, { row, tiles }: TileRun): void {
     const asset = index.asset(clip.assetId);
     if (!asset) continue;
     const left = nameLeft(picture, tile);
+    const roomPx = x + width - left - 6;
+    // Of a tile that is nearly scrolled away too little is left.
+    if (roomPx < MIN_NAME_PX) continue;
     ctx.fillStyle = selected.has(clip.id) ? theme.text : theme.textMid;
-    ctx.fillText(asset.name, left, row.top + TOP, Math.max(MIN_NAME_PX, x + width - left - 6));
+    ctx.fillText(asset.name, left, row.top + TOP, roomPx);
   }
 }
 

@@ -1,7 +1,6 @@
 import type { ClipIndex } from '#shared/project/clipIndex';
 import type { CrossfadeZone } from '#shared/transitions/clipWindow';
 import { type Clip, MAX_TRANSITION_SEC, type Track } from '#shared/types/project';
-import { clipsBetween } from '../clipRows';
 import { type TimelineViewport, timeToX, xToTime } from '../layout';
 import type { FadeHandle } from '../overlay';
 
@@ -22,8 +21,7 @@ export function crossfadeHandleAt(
   let nearestPx = GRAB_PX;
   const sec = xToTime(x, vp);
   const reachSec = MAX_TRANSITION_SEC + GRAB_PX / vp.pixelsPerSecond;
-  const range = { startSec: sec - reachSec, endSec: sec + reachSec };
-  for (const clip of clipsBetween(index, track.id, range)) {
+  for (const { clip } of index.clipsBetween(track.id, sec - reachSec, sec + reachSec)) {
     const zone = startZone(index, clip);
     if (!zone) continue;
     for (const side of ['left', 'right'] as const) {

@@ -1,6 +1,6 @@
 import type { Clip, ClipEvent, Track } from '#shared/types/project';
 import type { ProjectStore } from '../../../state/projectStore';
-import { clipsBetween, tileOf, tileRow } from '../clipRows';
+import { tileOf, tileRow } from '../clipRows';
 import {
   lanesTop,
   TimelineLayout,
@@ -95,10 +95,10 @@ function rowEdgeAt(tracks: readonly Track[], vp: TimelineViewport, y: number): n
 /** At a join the pixel right of it still takes the earlier clip. */
 function clipHit(store: ProjectStore, vp: TimelineViewport, track: Track, x: number): ClipHit | null {
   const index = store.index();
-  const near = clipsBetween(index, track.id, { startSec: xToTime(x - 1, vp), endSec: xToTime(x + 1, vp) });
-  for (const clip of near) {
-    const x1 = timeToX(clip.timelineStartSec, vp);
-    const x2 = timeToX(index.endSec(clip), vp);
+  const near = index.clipsBetween(track.id, xToTime(x - 1, vp), xToTime(x + 1, vp));
+  for (const { clip, startSec, endSec } of near) {
+    const x1 = timeToX(startSec, vp);
+    const x2 = timeToX(endSec, vp);
     if (x < x1 - 1 || x > x2 + 1) continue;
     const grabPx = Math.min(edgeGrabPx, (x2 - x1) / 4);
     if (x - x1 <= grabPx) return { zone: 'leftEdge', track, clip };

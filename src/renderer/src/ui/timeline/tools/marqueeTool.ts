@@ -74,18 +74,16 @@ class MarqueeTool implements TimelineTool {
 }
 
 function clipsInBox({ store, viewport }: TimelineContext, { x1, y1, x2, y2 }: Box): string[] {
-  const { tracks, clips } = store.project;
+  const { tracks } = store.project;
   const index = store.index();
   const fromSec = xToTime(Math.min(x1, x2), viewport);
   const toSec = xToTime(Math.max(x1, x2), viewport);
   return tracks.flatMap((track, at) => {
     const top = trackTop(tracks, at, viewport);
     if (top > Math.max(y1, y2) || top + trackHeightOf(track.id, viewport) < Math.min(y1, y2)) return [];
-    return clips
-      .filter(
-        (clip) =>
-          clip.trackId === track.id && clip.timelineStartSec <= toSec && index.endSec(clip) >= fromSec,
-      )
-      .map(({ id }) => id);
+    return index
+      .clipsBetween(track.id, fromSec, toSec)
+      .toSorted((a, b) => a.order - b.order)
+      .map(({ clip }) => clip.id);
   });
 }

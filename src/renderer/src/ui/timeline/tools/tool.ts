@@ -1,4 +1,5 @@
 import type { ProjectStore } from '../../../state/projectStore';
+import type { DragTool } from '../../dragLoop';
 import type { TimelineHit } from '../hits/hitTest';
 import type { TimelineViewport } from '../layout';
 import type { TimelineOverlay } from '../overlay';
@@ -36,27 +37,9 @@ export interface Press {
   readonly ctrl: boolean;
 }
 
-/**
- * What a held pointer does. The drag loop calls it: a tool never listens to the pointer itself. It works from what
- * it noted at the press, not from the last move, and looks clips up by id on every move.
- */
-export interface TimelineTool {
+export interface TimelineTool extends DragTool {
   /** While held; without one the cursor stays as it was over the pressed place. */
   readonly cursor?: Cursor;
-  /** The way the pointer has to go before the press is a drag; without one the first move is. */
-  readonly threshold?: 'x' | 'y' | 'any';
-  /** The press has become a drag; the first move follows. */
-  onStart?(): void;
-  /** The point may lie outside the surface. */
-  onMove(x: number, y: number, event: PointerEvent): void;
-  /** Let go after a drag. */
-  onUp?(x: number, y: number, event: PointerEvent): void;
-  /** Let go without one. */
-  onClick?(x: number, y: number, event: PointerEvent): void;
-  /** Given up with Escape. The document is put back already; this is for the rest, such as the selection. */
-  onCancel?(): void;
-  /** Last of all, however it ended. */
-  onEnd?(): void;
 }
 
 /** Answers the tool for a press that is its own, "done" when the press itself was all, else null. */

@@ -1,5 +1,5 @@
 import { type Bytes, decodeMessage } from '../wire/codec';
-import { LARGE_CALL_PATH, type ToPage } from '../wire/messages';
+import { LARGE_ANSWER_PATH, LARGE_CALL_PATH, type ToPage } from '../wire/messages';
 
 /** The browser keeps a copy of what is posted and refuses whole recordings, so they go in pieces. */
 const PIECE_BYTES = 16 * 1024 * 1024;
@@ -18,14 +18,25 @@ export async function postCall(
       // A blob travels many times faster than the same bytes given as they are.
       const body = new Blob(partsWithin(parts, start, start + PIECE_BYTES));
       const response = await fetch(address, { method: 'POST', body });
-      if (!response.ok) return null;
-      if (response.status === 200)
-        return decodeMessage(new Uint8Array(await response.arrayBuffer())) as ToPage;
+      if (response.status !== 204) return await messageIn(response);
     }
   } catch {
     // A request that fails has no reason worth showing.
   }
   return null;
+}
+
+/** Fetches an answer that the host holds ready; null when the host could not be reached. */
+export async function fetchAnswer(windowId: number, id: number): Promise<ToPage | null> {
+  try {
+    return await messageIn(await fetch(`${LARGE_ANSWER_PATH}?window=${windowId}&call=${id}`));
+  } catch {
+    return null;
+  }
+}
+
+async function messageIn(response: Response): Promise<ToPage | null> {
+  return response.ok ? (decodeMessage(new Uint8Array(await response.arrayBuffer())) as ToPage) : null;
 }
 
 /** Views of the bytes from `start` to `end` of all parts laid end to end. */

@@ -1,10 +1,9 @@
 import type { IconOption } from '#faywick/iconDropdown';
-import { fw } from '../../faywick/fw';
-import { make } from './make';
+import { fw } from '../faywick/fw';
 
 /** A choice of icons that follows a value. Showing one is silent; only the user picks. */
 export class SegSlot<V extends string> {
-  readonly el = make('div', 'seg-slot');
+  readonly el = document.createElement('div');
   readonly #make: (value: V) => HTMLElement | undefined;
 
   constructor(

@@ -1,15 +1,36 @@
-import { dragThresholdPx } from '../../../faywick/fw';
-import type { ProjectStore } from '../../../state/projectStore';
-import type { TimelineTool } from './tool';
+import { dragThresholdPx } from '../faywick/fw';
+import type { ProjectStore } from '../state/projectStore';
+
+/**
+ * What a held pointer does. The drag loop calls it: a tool never listens to the pointer itself. It works from what
+ * it noted at the press, not from the last move, and looks clips up by id on every move.
+ */
+export interface DragTool {
+  /** The way the pointer has to go before the press is a drag; without one the first move is. */
+  readonly threshold?: 'x' | 'y' | 'any';
+  /** The press has become a drag; the first move follows. */
+  onStart?(): void;
+  /** The point may lie outside the surface. */
+  onMove(x: number, y: number, event: PointerEvent): void;
+  /** Let go after a drag. */
+  onUp?(x: number, y: number, event: PointerEvent): void;
+  /** Let go without one. */
+  onClick?(x: number, y: number, event: PointerEvent): void;
+  /** Given up with Escape. The document is put back already; this is for the rest, such as the selection. */
+  onCancel?(): void;
+  /** Last of all, however it ended. */
+  onEnd?(): void;
+}
 
 interface Held {
-  readonly tool: TimelineTool;
+  readonly tool: DragTool;
   readonly startX: number;
   readonly startY: number;
   /** Undo, redo and loading put another document in its place, which ends every drag. */
   readonly project: object;
-  readonly stepBefore: number | null;
   readonly release: AbortController;
+  /** The undo step that the drag took last. Keys still work while it is held, so a newer one may be another's. */
+  ownStep: number | null;
   last: PointerEvent;
   hasStarted: boolean;
 }
@@ -41,13 +62,13 @@ export class DragLoop {
     return this.#held !== null;
   }
 
-  hold(tool: TimelineTool, press: PointerEvent): void {
+  hold(tool: DragTool, press: PointerEvent): void {
     const { x, y } = this.#toLocal(press);
     const release = new AbortController();
-    const { project, history } = this.#store;
+    const { project } = this.#store;
     this.#held = {
-      ...{ tool, release, project, startX: x, startY: y, last: press, hasStarted: false },
-      stepBefore: history.openStep,
+      ...{ tool, release, project, startX: x, startY: y },
+      ...{ ownStep: null, last: press, hasStarted: false },
     };
     this.#surface.setPointerCapture(press.pointerId);
     const { signal } = release;
@@ -74,12 +95,13 @@ export class DragLoop {
       return;
     }
     const { x, y } = this.#toLocal(event);
-    if (!held.hasStarted) {
-      if (!isDrag(held, x, y)) return;
-      held.hasStarted = true;
-      held.tool.onStart?.();
-    }
+    if (!held.hasStarted && !isDrag(held, x, y)) return;
+    const { history } = this.#store;
+    const stepBefore = history.openStep;
+    if (!held.hasStarted) held.tool.onStart?.();
+    held.hasStarted = true;
     held.tool.onMove(x, y, event);
+    if (history.openStep !== stepBefore) held.ownStep = history.openStep;
   }
 
   /** A lost pointer has no place of its own: the drag ends where it last was. */
@@ -103,7 +125,7 @@ export class DragLoop {
     this.#held = null;
     held.release.abort();
     const { history } = this.#store;
-    if (history.openStep !== null && history.openStep !== held.stepBefore) {
+    if (held.ownStep !== null && held.ownStep === history.openStep) {
       this.#store.undo();
       history.redoStack.pop();
     }

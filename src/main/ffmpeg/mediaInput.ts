@@ -1,0 +1,9 @@
+/**
+ * The arguments that open one media file. In the name of a picture FFmpeg takes "%20d" for the place of a number
+ * and looks for a series. Only then is it told not to, for it then goes by the name's ending and no longer opens
+ * a picture with a wrong one.
+ */
+export function mediaInput(path: string): string[] {
+  const looksNumbered = /%\d*d.*\.(png|jpe?g|webp|bmp)$/i.test(path);
+  return [...(looksNumbered ? ['-f', 'image2', '-pattern_type', 'none'] : []), '-i', path];
+}

@@ -1,0 +1,150 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { pictureLayersAt } from '#shared/compose/pictureLayers';
+import type { Clip, Project } from '#shared/types/project';
+import { clip } from '../support/clips';
+import { aClip, anAsset, aProject } from '../support/documents';
+import { frameNumberOnScreen } from '../support/frameNumber';
+import { type RunningProgram, startProgram } from '../support/program';
+import { recordScreen, showPlayhead } from './screenRecorder';
+
+const FPS = 30;
+const SIZE = { width: 360, height: 640 };
+/** The pictures of the second film count from here. */
+const SECOND = 1000;
+
+let program: RunningProgram;
+let assets: Project['assets'];
+
+beforeAll(async () => {
+  const film = async (id: string, durationSec: number, firstFrame: number) =>
+    anAsset({
+      ...{ id, durationSec, ...SIZE },
+      path: await clip('h264', { seconds: durationSec, firstFrame, ...SIZE }),
+    });
+  assets = [
+    await film('film', 6, 0),
+    await film('second', 6, SECOND),
+    await film('long', 100, 0),
+    anAsset({ id: 'gone', path: '/nowhere/gone.mp4', ...SIZE }),
+    anAsset({ id: 'still', kind: 'image', path: await clip('png', { firstFrame: 77, ...SIZE }), ...SIZE }),
+    anAsset({ id: 'shape', kind: 'image', shape: 'rect' }),
+  ];
+  // Nothing of it has been loaded when it is first shown.
+  assets.push({ ...(await film('late', 6, SECOND)), version: 1 });
+  program = await startProgram();
+  await showPlayhead(program.page);
+});
+
+afterAll(() => program.stop());
+
+const piece = (assetId: string, startSec: number, inSec: number, outSec: number, changes = {}): Clip =>
+  aClip({ assetId, timelineStartSec: startSec, sourceInSec: inSec, sourceOutSec: outSec, ...changes });
+
+async function open(clips: Clip[]): Promise<Project> {
+  const project = { ...aProject(clips), assets };
+  await program.page.evaluate(`vellocDebug.store.loadProject(${JSON.stringify(project)}, null)`);
+  return project;
+}
+
+const movePlayhead = (sec: number) => program.page.evaluate(`vellocDebug.store.setPlayhead(${sec})`);
+const frameShown = () => frameNumberOnScreen(program.page, '.preview-frame');
+
+/** The number of the picture that the document says is on top. */
+function frameAt(project: Project, sec: number): number {
+  const picture = pictureLayersAt(project, sec).at(-1);
+  const first = picture?.asset.id === 'second' ? SECOND : 0;
+  return first + Math.floor((picture?.sourceSec ?? Number.NaN) * FPS + 0.01);
+}
+
+test('the playhead stands on the very picture that the document says', async () => {
+  const fade = { transitionIn: { kind: 'crossfade', durationSec: 1 } };
+  const project = await open([
+    piece('film', 0, 0.5, 2.5),
+    piece('second', 2, 1, 3, { speed: 2 }),
+    // The fade reaches past the end of one file and before the start of the other.
+    piece('film', 3, 4, 6),
+    piece('second', 5, 0, 2, fade),
+    piece('long', 7, 0, 90, { speed: 30 }),
+  ]);
+  for (const frame of [0, 14, 35, 59, 60, 77, 89, 90, 134, 165, 209, 225, 270, 299]) {
+    await movePlayhead(frame / FPS);
+    await expect.poll(frameShown, { timeout: 10_000 }).toBe(frameAt(project, frame / FPS));
+  }
+});
+
+// A busy machine may drop out of real time.
+test('while playing, pictures keep up with the playhead and no cut flashes', { retry: 2 }, async () => {
+  const project = await open([
+    piece('film', 0, 1, 2),
+    piece('second', 1, 3, 3.7),
+    piece('film', 1.7, 0.2, 2.2, { speed: 2 }),
+    piece('second', 2.7, 5, 6),
+  ]);
+  await expect.poll(frameShown, { timeout: 10_000 }).toBe(30);
+  // Once around and on: the edit starts over by itself.
+  const shots = await recordScreen(program.page, () =>
+    program.page.evaluate(`new Promise((done) => {
+      const { store, clock } = vellocDebug;
+      let lastSec = 0;
+      let laps = 0;
+      store.subscribe(() => {
+        if (store.playheadSec < lastSec) laps += 1;
+        lastSec = store.playheadSec;
+        if (laps === 1 && lastSec > 0.5) setTimeout(() => done(clock.pause()));
+      });
+      clock.play();
+    })`),
+  );
+  const playing = shots.filter(({ sec }) => sec > 0.1);
+  expect(playing.filter(({ frame }) => frame === null)).toEqual([]);
+  const apart = playing.map(({ sec, frame }) => Math.abs((frame ?? 0) - frameAt(project, sec)));
+  expect(apart.sort((a, b) => a - b)[Math.floor(apart.length / 2)]).toBeLessThanOrEqual(1);
+});
+
+test('dragging the playhead over cuts never empties the frame and ends where it was let go', async () => {
+  const clips = Array.from({ length: 8 }, (_, at) =>
+    piece(at % 2 ? 'second' : 'film', at, (at * 5) % 6, ((at * 5) % 6) + 1),
+  );
+  const project = await open(clips);
+  await expect.poll(frameShown, { timeout: 10_000 }).toBe(0);
+  const shots = await recordScreen(program.page, async () => {
+    for (let at = 0; at < 40; at += 1) await movePlayhead((at * 1.7) % 8);
+    await movePlayhead(6.5);
+    await new Promise((passed) => setTimeout(passed, 500));
+  });
+  await expect.poll(frameShown, { timeout: 10_000 }).toBe(frameAt(project, 6.5));
+  expect(shots.filter(({ frame }) => frame === null)).toEqual([]);
+});
+
+test('the picture of another moment goes when the one in its place takes long to load', async () => {
+  await open([piece('still', 0, 0, 5), piece('late', 5, 0, 2)]);
+  await expect.poll(frameShown, { timeout: 10_000 }).toBe(77);
+  const { page } = program;
+  // Whatever the page asks for waits.
+  await page.setRequestInterception(true);
+  await movePlayhead(6);
+  await expect.poll(frameShown, { timeout: 10_000 }).toBeNull();
+  await page.setRequestInterception(false);
+  await expect.poll(frameShown, { timeout: 10_000 }).toBe(SECOND + FPS);
+});
+
+test('a file that is gone leaves its place empty', async () => {
+  await open([piece('film', 0, 0, 2), piece('gone', 2, 0, 2)]);
+  await expect.poll(frameShown, { timeout: 10_000 }).toBe(0);
+  await movePlayhead(3);
+  await expect.poll(frameShown, { timeout: 10_000 }).toBeNull();
+});
+
+test('a moving still and a shape lie in the stack like any picture', async () => {
+  const [top = '', below = ''] = aProject().tracks.flatMap(({ id, kind }) => (kind === 'video' ? id : []));
+  const box = { kind: 'rect', boxW: 1080, boxH: 1920, fillColor: '#ff0000' };
+  const stack = (still: string, shape: string) =>
+    open([
+      piece('still', 0, 0, 5, { trackId: still, motion: { pulse: { amount: 10, speed: 1 } } }),
+      piece('shape', 0, 0, 5, { trackId: shape, shape: box }),
+    ]);
+  await stack(top, below);
+  await expect.poll(frameShown, { timeout: 10_000 }).toBe(77);
+  await stack(below, top);
+  await expect.poll(frameShown, { timeout: 10_000 }).toBeNull();
+});
