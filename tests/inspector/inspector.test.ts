@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { Clip, Project } from '#shared/types/project';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
-import { placeIn } from '../support/gestures';
+import { landed, placeIn } from '../support/gestures';
 import { openTimeline, type TimelinePage } from '../timeline/timelinePage';
 
 let window: TimelinePage;
@@ -34,14 +34,8 @@ const said = () => window.page.$eval('#footer-status', (line) => line.textConten
 const shown = (name: string) =>
   window.page.$eval(`.editor-frame [aria-label="${name}"].fw-readout`, (readout) => readout.textContent);
 
-/** A page that has just come forward drops into its place. */
-const landed = () =>
-  window.page.waitForFunction(
-    '[...document.querySelectorAll(".fw-drop")].every((element) => !element.checkVisibility())',
-  );
-
 async function press(name: string): Promise<void> {
-  await landed();
+  await landed(window.page);
   await window.page.click(`.editor-frame button[aria-label="${name}"]`);
 }
 
@@ -61,7 +55,7 @@ async function type(name: string, text: string, end = 'Enter' as 'Enter' | 'Esca
 /** Drags a ruler's scale with a last small move after a rest, so that it does not run on. */
 async function dragRuler(selector: string, px: number): Promise<void> {
   const { mouse } = window.page;
-  await landed();
+  await landed(window.page);
   const { x, y } = await placeIn(window.page, selector);
   await mouse.move(x, y);
   await mouse.down();

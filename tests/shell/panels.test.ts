@@ -2,7 +2,7 @@ import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type {} from '#window/bridge';
 import { aClip, anEvent, aProject } from '../support/documents';
-import { drag, type Point, placeIn } from '../support/gestures';
+import { drag, landed, type Point, placeIn } from '../support/gestures';
 import { type RunningProgram, startProgram } from '../support/program';
 
 let program: RunningProgram;
@@ -43,6 +43,7 @@ async function dragBy(selector: string, { x = 0, y = 0 }: Partial<Point>, grab?:
 
 /** Holds the scale still before letting go, so that it stays there. */
 async function turn(ruler: string, x: number): Promise<void> {
+  await landed(page);
   const from = await placeIn(page, ruler);
   await page.mouse.move(from.x, from.y);
   await page.mouse.down();

@@ -14,6 +14,13 @@ export async function placeIn(page: Page, selector: string, { x = 0.5, y = 0.5 }
   return { x: box.x + box.width * x, y: box.y + box.height * y };
 }
 
+/** A page of the side panel that has just come forward drops into its place: nothing in it can be hit before. */
+export async function landed(page: Page): Promise<void> {
+  await page.waitForFunction(
+    '[...document.querySelectorAll(".fw-drop")].every((element) => !element.checkVisibility())',
+  );
+}
+
 /** Presses at the first point, moves through the others and lets go at the last. */
 export async function drag(page: Page, from: Point, ...through: readonly Point[]): Promise<void> {
   await page.mouse.move(from.x, from.y);
