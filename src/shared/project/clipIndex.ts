@@ -161,11 +161,13 @@ class Row {
 
 /** The latest end up to each clip: while clips are dragged over others, a long one may reach past the next. */
 function reachesOf(byStart: readonly PlacedClip[]): Float64Array {
+  const reachesSec = new Float64Array(byStart.length);
   let reachSec = Number.NEGATIVE_INFINITY;
-  return Float64Array.from(byStart, ({ endSec }) => {
+  for (const [at, { endSec }] of byStart.entries()) {
     reachSec = Math.max(reachSec, endSec);
-    return reachSec;
-  });
+    reachesSec[at] = reachSec;
+  }
+  return reachesSec;
 }
 
 function firstReaching(reachesSec: Float64Array, sec: number): number {
