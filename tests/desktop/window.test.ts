@@ -107,7 +107,8 @@ describe('a window with its page', () => {
   test('stays on its page whatever links, scripts and the reload key want', async () => {
     const address = page.url();
     await page.evaluate(`document.body.dataset.edited = 'yes'; location.href = 'http://127.0.0.1:1/'`);
-    await page.evaluate(`void open('http://127.0.0.1:1/')`);
+    // In a process of its own: these tools halt a new window for a moment, and this page with it otherwise.
+    await page.evaluate(`void open('http://127.0.0.1:1/', '', 'noopener')`);
     const session = await page.createCDPSession();
     await session.send('Page.reload').catch(() => {});
     await expect.poll(async () => (await tools.pages()).length).toBe(1);
