@@ -145,7 +145,7 @@ test('only a drag that changes the inspector makes the views lay themselves out 
   expect(await resizes()).toBe(1);
 });
 
-test('a setting is taken from its ruler, refused below its least value, and follows its shortcut', async () => {
+test('a setting is turned or typed, refused below its least value, and follows its shortcut', async () => {
   await page.click('.panel-modes [data-value="settings"]');
   const ruler = '.setting-row:first-child .fw-ruler';
   const shown = () => page.$eval('.setting-row:first-child .fw-readout', (readout) => readout.textContent);
@@ -158,6 +158,12 @@ test('a setting is taken from its ruler, refused below its least value, and foll
   await turn(ruler, 150);
   await expect.poll(said, SETTLED).toBe('Interface Size: the smallest is 50%.');
   expect(await shown()).toBe('100');
+
+  await page.focus('.setting-row [aria-label="Event Length"]');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('3.26');
+  await page.keyboard.press('Enter');
+  expect(await said()).toBe('Event Length: 3.3s.');
 
   await page.click('[aria-label="Captions In Preview: Hide"]');
   expect(await said()).toBe('Captions In Preview: Hide.');

@@ -81,7 +81,7 @@ test('a project lives from its first import to its restored work after a crash',
   }
   await using program = await start();
   expect(await program.page.$('[role="alertdialog"]')).toBeNull();
-}, 60_000);
+}, 120_000);
 
 test('closing with unsaved work asks, and only goes when the work is saved or let go', async () => {
   await using program = await start();

@@ -24,6 +24,8 @@ export async function fillFile<T>(
     return answer;
   } catch (error) {
     await rm(partPath, { force: true }).catch(() => {});
+    // The user knows nothing of part files.
+    if (error instanceof Error) error.message = error.message.replace(partPath, path);
     throw error;
   }
 }

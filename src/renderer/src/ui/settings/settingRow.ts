@@ -1,10 +1,11 @@
 import './rows.css';
 import type { Spinner } from '#faywick/physics';
 import { complete, fw, refuse } from '../../faywick/fw';
-import { formatSetting, type SettingDef } from '../../state/appSettings';
+import { clampSetting, formatSetting, type SettingDef } from '../../state/appSettings';
+import { makeTypable, parseTyped } from '../inspector/typable';
 import { buildRow, element } from './row';
 
-/** A number under a ruler, with what it does beside it. */
+/** A number that is set by a ruler or by typing, with what it does beside it. */
 export class SettingRow {
   readonly el: HTMLElement;
   readonly #def: SettingDef;
@@ -20,8 +21,14 @@ export class SettingRow {
     this.#onCommit = onCommit;
     const unit = element('span', 'fw-unit');
     unit.textContent = def.unit;
-    const figure = element('div');
+    const figure = element('div', 'setting-row__figure');
     figure.append(this.#readout, unit);
+    makeTypable(this.#readout, {
+      name: def.name,
+      desc: `Click to type a number from ${def.min} to ${def.max}.`,
+      current: () => formatSetting(def, this.#value),
+      onCommit: (text) => this.#takeTyped(parseTyped(text)),
+    });
     this.#spinner = this.#buildRuler();
     this.el = buildRow(def, figure, this.#spinner ? this.#ruler : null);
     this.#write(value);
@@ -36,6 +43,7 @@ export class SettingRow {
     this.#value = value;
     this.#write(value);
     this.#spinner?.jumpTo(Math.round((value - this.#def.rulerMin) / this.#def.step));
+    if (this.#spinner?.resting) this.#readout.classList.remove('is-live');
   }
 
   #buildRuler(): Spinner | undefined {
@@ -43,15 +51,16 @@ export class SettingRow {
     this.#ruler.append(
       ...['fw-ruler__scale', 'fw-ruler__fade', 'fw-ruler__needle'].map((part) => element('div', part)),
     );
-    this.#ruler.addEventListener('pointerdown', ({ altKey }) => {
-      if (!altKey) this.#readout.classList.add('is-live');
-    });
-    return fw()?.ruler(this.#ruler, {
+    const spinner = fw()?.ruler(this.#ruler, {
       ...{ min: rulerMin, max, step, value: this.#value },
       format: (value) => formatSetting(this.#def, value),
       onPreview: (value) => this.#write(Math.min(max, Math.max(rulerMin, value))),
       onCommit: (value) => this.#settle(value),
     });
+    this.#ruler.addEventListener('pointerdown', () => {
+      if (!spinner?.resting) this.#readout.classList.add('is-live');
+    });
+    return spinner;
   }
 
   #settle(value: number): void {
@@ -66,6 +75,16 @@ export class SettingRow {
       this.#value = value;
       this.#onCommit(value);
       complete(this.#readout, 'fw-flash');
+    }
+  }
+
+  #takeTyped(value: number): void {
+    const { name, min, max } = this.#def;
+    if (value >= min && value <= max) {
+      this.#settle(clampSetting(this.#def, value));
+      this.show(this.#value);
+    } else {
+      refuse(this.#readout, `${name}: type a number from ${min} to ${max}.`);
     }
   }
 
