@@ -39,10 +39,6 @@ export class Bridge {
     }
   }
 
-  remove(name: CallName): void {
-    this.#handlers.delete(name);
-  }
-
   async answer(window: DesktopWindow, name: string, args: readonly unknown[]): Promise<unknown> {
     if (!isCallName(name)) throw new Error(`There is no operation "${name}".`);
     const handler = this.#handlers.get(name);
@@ -54,12 +50,5 @@ export class Bridge {
 
   pushToEveryWindow<K extends PushName>(name: K, ...payload: PayloadArgs<K>): void {
     for (const window of this.#openWindows()) window.push(name, payload[0]);
-  }
-
-  /** To the first window whose page is there; false when there is none. */
-  pushToEditor<K extends PushName>(name: K, ...payload: PayloadArgs<K>): boolean {
-    const editor = this.#openWindows().find((window) => window.isLoaded);
-    editor?.push(name, payload[0]);
-    return editor !== undefined;
   }
 }
