@@ -125,7 +125,10 @@ export const BRIDGE = {
   pickAudioExportPath: call<string | null>()(arg('defaultPath', optional(text))),
   pickFramesFolder: call<string | null>()(arg('startFolder', optional(text))),
   nextExportPath: call<string>()(path),
-  exportStart: call<ExportResult>()(projectDocument, arg('settings', recordWith<ExportSettings>({}))),
+  exportStart: call<ExportResult>()(
+    projectDocument,
+    arg('settings', recordWith<ExportSettings>({ outputPath: text, crf: finiteNumber })),
+  ),
   onExportProgress: push<ExportProgress>(),
   exportCancel: call()(),
   writeCaptionFrames: call<string>()(

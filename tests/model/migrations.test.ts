@@ -64,6 +64,11 @@ describe('a stored project opens', () => {
     expect(readProject(oldest).clips[0]).toMatchObject({ speed: 1, events: [] });
   });
 
+  test('without its guides, caption files and markers', () => {
+    const { guides: _, captionFiles: __, markers: ___, ...bare } = storedProject(8);
+    expect(readProject(bare)).toMatchObject({ guides: [], captionFiles: [], markers: [] });
+  });
+
   test('and opens again as the very same text', () => {
     const text = JSON.stringify(readProject({ ...storedProject(5), tint: { base: { hue: 400 } } }));
     expect(JSON.stringify(readProject(JSON.parse(text)))).toBe(text);
@@ -115,8 +120,11 @@ test.each([
   { ...storedProject(8), canvas: null },
   { ...storedProject(8), tracks: {} },
   { ...storedProject(3), clips: [null] },
-])('other JSON is refused: %j', (raw) => {
-  expect(() => readProject(raw)).toThrow(new Error('This file is not a Velloc project.'));
+  { ...storedProject(8), clips: [{ ...storedProject(8).clips[0], events: undefined }] },
+  { ...storedProject(8), clips: [{ ...storedProject(8).clips[0], transform: null }] },
+  { ...storedProject(8), assets: [{ id: 'asset' }] },
+])('other JSON and damaged projects are refused: %j', (raw) => {
+  expect(() => readProject(raw)).toThrow(new Error('This file is damaged or not a Velloc project.'));
 });
 
 describe('a stored tint track', () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { pictureLayersAt, upcomingPictureClips } from '#shared/compose/pictureLayers';
-import { pointInPicture, screenBox } from '#shared/compose/screenBox';
+import { screenBox } from '#shared/compose/screenBox';
 import { ClipIndex } from '#shared/project/clipIndex';
 import { neutralGrade } from '#shared/types/grade';
 import type { Clip, Project } from '#shared/types/project';
@@ -119,13 +119,9 @@ test('looking at one moment of a long edit costs no more than of a short one', (
   expect((performance.now() - startMs) / 5000).toBeLessThan(0.5);
 });
 
-test('a turned picture is found under a point, and the frame fits its panel', () => {
+test('a picture has its box on screen, and the frame fits its panel', () => {
   const rect = { width: 400, height: 200, centerX: 540, centerY: 960 };
   expect(screenBox(rect, 0.5)).toEqual({ left: 170, top: 430, width: 200, height: 100 });
-  expect(pointInPicture(rect, 90, { x: 540, y: 1160 })).toEqual({
-    x: expect.closeTo(1),
-    y: expect.closeTo(0.5),
-  });
   expect([frameScale(474, 824, 1080, 1920), frameScale(474, 824, 1920, 1080)]).toEqual([
     expect.closeTo(0.416667),
     0.234375,

@@ -120,7 +120,7 @@ test('a file that is no project leaves the open one alone', async () => {
   edit.store.projectPath = '/mine.velloc.json';
   const main = newEditor({ openProjectPath: async (path) => ({ path, project: { clips: 'none' } }) });
   await openProjectAt(edit.store, '/list.json');
-  expect(main.said()).toEqual(['Open: Error: This file is not a Velloc project.']);
+  expect(main.said()).toEqual(['Open: Error: This file is damaged or not a Velloc project.']);
   expect([edit.store.projectPath, edit.store.project.clips.length]).toEqual(['/mine.velloc.json', 1]);
 });
 

@@ -2,12 +2,9 @@
 
 import { buildExportPlan } from '#shared/export/exportPlan';
 import { layerTimeAt } from '#shared/export/layerTime';
-import type { CaptionCue, TimelineCaptionRef } from '#shared/types/captions';
+import { type CaptionCue, MIN_CUE_SEC, type TimelineCaptionRef } from '#shared/types/captions';
 import type { SoundItem } from '#shared/types/exportPlan';
 import type { MediaAsset, Project } from '#shared/types/project';
-
-/** What a cut or a high speed leaves of a line is shown from this length on. */
-const MIN_CUE_SEC = 0.15;
 
 export function timelineCaptions(project: Project): CaptionCue[] {
   return timelineCaptionRefs(project).map(({ cue }) => cue);

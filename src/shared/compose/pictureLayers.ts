@@ -2,13 +2,14 @@
 // shows the edit asks here, so that all of them agree.
 
 import { docAtOffset } from '#shared/drawnParams';
+import { clamp01 } from '#shared/easing';
 import { activeKey } from '#shared/key/activeKey';
 import { eventTransform } from '#shared/lines/placementLines';
 import { ClipIndex } from '#shared/project/clipIndex';
 import { clipDurationSec } from '#shared/speed/clipTime';
 import { playedSourceAt } from '#shared/speed/sampledSpeed';
 import { titleMotionRect } from '#shared/titles/titleMotion';
-import { fadeAt, windowContains } from '#shared/transitions/clipWindow';
+import { comesWithin, fadeAt, windowContains } from '#shared/transitions/clipWindow';
 import type { ColorGrade } from '#shared/types/grade';
 import { HIGHLIGHT_EVENT_KEYS, type HighlightDoc } from '#shared/types/highlight';
 import type { ChromaKey } from '#shared/types/key';
@@ -90,7 +91,7 @@ export function upcomingPictureClips(
   index = new ClipIndex(project),
 ): UpcomingPicture[] {
   return picturesBetween(index, sec, sec + aheadSec)
-    .filter(({ window }) => window.startSec > sec + 0.0001 && window.startSec <= sec + aheadSec)
+    .filter(({ window }) => comesWithin(window.startSec, sec, aheadSec))
     .map(({ clip, asset, window }) => ({ clip, asset, window }));
 }
 
@@ -141,7 +142,7 @@ export function pictureAt(
     window,
     rect,
     rotationDeg,
-    opacity: Math.min(1, Math.max(0, opacity * fade.alpha)),
+    opacity: clamp01(opacity * fade.alpha),
     black: fade.black,
     sourceSec: heldSourceSec(clip, asset, sec),
     backdrop: movingTitle(asset)?.background ?? null,

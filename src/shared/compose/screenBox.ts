@@ -23,17 +23,3 @@ export function screenBox(rect: PlacedRect, scale = 1): Box {
     height: rect.height * scale,
   };
 }
-
-/**
- * Which part of a turned picture lies at a point of the canvas, in shares of its width and height: outside 0 to
- * 1 the point is beside the picture.
- */
-export function pointInPicture(rect: PlacedRect, rotationDeg: number, at: Point): Point {
-  const turn = (-rotationDeg * Math.PI) / 180;
-  const dx = at.x - rect.centerX;
-  const dy = at.y - rect.centerY;
-  return {
-    x: (dx * Math.cos(turn) - dy * Math.sin(turn)) / rect.width + 0.5,
-    y: (dx * Math.sin(turn) + dy * Math.cos(turn)) / rect.height + 0.5,
-  };
-}

@@ -3,7 +3,7 @@
 import { ClipIndex } from '#shared/project/clipIndex';
 import { soundAtOffset } from '#shared/sound/soundLines';
 import { clipSampled, playedSourceAt } from '#shared/speed/sampledSpeed';
-import { fadeAt, windowContains } from '#shared/transitions/clipWindow';
+import { comesWithin, fadeAt, windowContains } from '#shared/transitions/clipWindow';
 import type { Clip, MediaAsset, Project } from '#shared/types/project';
 import { type ClipWindow, SAMPLE_SEC } from '#shared/types/timing';
 
@@ -75,7 +75,6 @@ export function upcomingSounds(
   aheadSec: number,
   index = new ClipIndex(project),
 ): UpcomingSound[] {
-  const isAhead = (startSec: number) => startSec > sec + 0.0001 && startSec <= sec + aheadSec;
   const clips = soundsBetween(index, sec, sec + aheadSec).map((sound) => ({
     ...sound,
     startSec: sound.window.startSec,
@@ -84,7 +83,7 @@ export function upcomingSounds(
     .map((sound) => ({ ...sound, startSec: sampleEndSec(sound.clip, sec) }))
     .filter(({ startSec, window }) => startSec < window.endSec);
   return [...clips, ...samples]
-    .filter(({ startSec }) => isAhead(startSec))
+    .filter(({ startSec }) => comesWithin(startSec, sec, aheadSec))
     .map(({ clip, asset, startSec }) => ({
       clip,
       asset,

@@ -1,5 +1,6 @@
 // Scale, position and opacity of a clip's picture over its time on the timeline.
 
+import { clamp01 } from '#shared/easing';
 import type { Clip, ClipEvent, ClipTransform } from '#shared/types/project';
 import { blendNumbers, type LinePoint, valueLine, valueOnLine } from './valueLine';
 
@@ -41,7 +42,7 @@ export function eventTransform(clip: Clip, timelineSec: number): ClipTransform {
 }
 
 export function clampOpacity(value: number): number {
-  return Number.isFinite(value) ? Math.min(1, Math.max(0, value)) : 1;
+  return Number.isFinite(value) ? clamp01(value) : 1;
 }
 
 /** Null when no event sets the opacity. */

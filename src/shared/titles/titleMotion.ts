@@ -1,6 +1,7 @@
 // A moving title is a picture of its words that slides over the canvas while its clip lasts.
 
 import type { PlacedRect } from '#shared/compose/placeSource';
+import { clamp01 } from '#shared/easing';
 import type { ClipTransform } from '#shared/types/project';
 import type { TitleDoc } from '#shared/types/title';
 
@@ -19,7 +20,7 @@ export function titleMotionRect(
   transform: Pick<ClipTransform, 'scale' | 'x' | 'y'>,
   progress: number,
 ): PlacedRect {
-  const done = Math.min(1, Math.max(0, progress));
+  const done = clamp01(progress);
   const width = pictureW * transform.scale;
   const height = pictureH * transform.scale;
   if (title.motion === 'roll') {

@@ -1,10 +1,11 @@
 // The stretch of timeline in which a clip is drawn or heard, and how its transitions shape it: a cross fade
 // makes both clips reach into their join, a fade through black gives each of them half of its length.
 
+import { clamp01 } from '#shared/easing';
 import type { ClipIndex } from '#shared/project/clipIndex';
 import { findTrack } from '#shared/project/tracks';
 import { clipEndSec } from '#shared/speed/clipTime';
-import type { Clip, Project } from '#shared/types/project';
+import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
 import type { ClipWindow, Fade } from '#shared/types/timing';
 import { crossfadeSides, endTransition, joinSec, touchingBefore } from './transitions';
 
@@ -79,7 +80,7 @@ export interface FadeLevel {
 export function fadeAt(window: ClipWindow, sec: number): FadeLevel {
   const level: FadeLevel = { alpha: 1, black: 0 };
   for (const { kind, dir, fromSec, toSec } of window.fades) {
-    const done = toSec > fromSec ? Math.min(1, Math.max(0, (sec - fromSec) / (toSec - fromSec))) : 1;
+    const done = toSec > fromSec ? clamp01((sec - fromSec) / (toSec - fromSec)) : 1;
     const shown = dir === 'in' ? done : 1 - done;
     if (kind === 'alpha') level.alpha *= shown;
     else level.black = Math.max(level.black, 1 - shown);
@@ -88,7 +89,12 @@ export function fadeAt(window: ClipWindow, sec: number): FadeLevel {
 }
 
 export function windowContains(window: ClipWindow, sec: number): boolean {
-  return window.startSec - 0.0001 <= sec && sec < window.endSec - 0.0001;
+  return window.startSec - TIME_EPS <= sec && sec < window.endSec - TIME_EPS;
+}
+
+/** Whether what starts then comes within the next `aheadSec`. */
+export function comesWithin(startSec: number, sec: number, aheadSec: number): boolean {
+  return startSec > sec + TIME_EPS && startSec <= sec + aheadSec;
 }
 
 /** Where a clip and its neighbour play at once, in timeline seconds. */

@@ -1,6 +1,7 @@
 // Which clips touch, and which transition shapes their edges. The transition of a join lives on the later
 // clip; a clip's own end transition only counts where nothing touches its end.
 
+import { clamp01 } from '#shared/easing';
 import type { ClipIndex } from '#shared/project/clipIndex';
 import { clipDurationSec, clipEndSec } from '#shared/speed/clipTime';
 import {
@@ -21,7 +22,7 @@ export function crossfadeSides(
   transition: Pick<Transition, 'lead'>,
   lengthSec: number,
 ): { before: number; after: number } {
-  const before = lengthSec * Math.min(1, Math.max(0, transition.lead ?? 0.5));
+  const before = lengthSec * clamp01(transition.lead ?? 0.5);
   return { before, after: lengthSec - before };
 }
 

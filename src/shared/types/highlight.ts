@@ -51,7 +51,6 @@ export const HIGHLIGHT_EVENT_KEYS = [
   'boxH',
   'color',
 ] as const satisfies readonly (keyof HighlightDoc)[];
-export type HighlightEventKey = (typeof HIGHLIGHT_EVENT_KEYS)[number];
 
 /** The colours offered for the light. */
 export const HIGHLIGHT_COLORS = ['#ffd84a', '#ffffff', '#4ad8ff', '#7cff6b', '#ff5aa8', '#ff8a3d'] as const;

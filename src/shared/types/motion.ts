@@ -18,7 +18,6 @@ export const MOTION_GROUPS = {
   light: ['shine', 'glow', 'glitch', 'flicker', 'scanlines'],
   intro: ['slam', 'wipe'],
 } as const;
-export type MotionGroup = keyof typeof MOTION_GROUPS;
 
 export const MOTION_KINDS = [...MOTION_GROUPS.loop, ...MOTION_GROUPS.light, ...MOTION_GROUPS.intro] as const;
 export type MotionKind = (typeof MOTION_KINDS)[number];

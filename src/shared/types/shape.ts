@@ -46,7 +46,6 @@ export const SHAPE_COLORS = [
   'strokeColor',
   'shadowColor',
 ] as const satisfies readonly (keyof ShapeDoc)[];
-export type ShapeColor = (typeof SHAPE_COLORS)[number];
 
 export const SHAPE_LIMITS: Readonly<Record<ShapeAmount, AmountLimit>> = {
   boxW: { min: 4, max: 8000, step: 2 },
@@ -63,7 +62,6 @@ export const SHAPE_LIMITS: Readonly<Record<ShapeAmount, AmountLimit>> = {
 
 /** What a clip's events may change: everything but the kind. */
 export const SHAPE_EVENT_KEYS = [...SHAPE_AMOUNTS, ...SHAPE_COLORS] as const;
-export type ShapeEventKey = (typeof SHAPE_EVENT_KEYS)[number];
 
 /** The colours offered for every part of a shape. */
 export const SHAPE_SWATCHES = [
