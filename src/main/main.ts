@@ -47,6 +47,8 @@ function windowTitle(): string {
 
 /** An error in one place must not take the window and the user's work with it. */
 function surviveErrors(): void {
+  // Without a listener, writing to the console of a closed terminal is an error, and so is reporting that one.
+  for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
   process.on('uncaughtException', (error) => console.error('Velloc: unexpected error:', error));
   process.on('unhandledRejection', (reason) => console.error('Velloc: unexpected error:', reason));
 }
