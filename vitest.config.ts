@@ -8,6 +8,7 @@ export default defineConfig({
     slowTestThreshold: 10_000,
     testTimeout: 30_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 10_000 } },
     projects: [
       {
         extends: true,

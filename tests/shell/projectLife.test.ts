@@ -33,7 +33,7 @@ async function answer(page: Page, key: string): Promise<void> {
 
 async function hears(page: Page, message: string): Promise<void> {
   const said = () => page.$eval('#footer-status', (line) => line.textContent);
-  await expect.poll(said, { timeout: 10_000 }).toBe(message);
+  await expect.poll(said).toBe(message);
 }
 
 const binNames = (page: Page) =>
@@ -100,5 +100,5 @@ test('closing with unsaved work asks, and only goes when the work is saved or le
 
   await close();
   await answer(page, "Don't Save");
-  await expect.poll(isRunning, { timeout: 10_000 }).toBe(false);
+  await expect.poll(isRunning).toBe(false);
 });
