@@ -196,6 +196,55 @@ describe('a drag that is cut short leaves the document whole', () => {
   });
 });
 
+/** How far the clips as they are drawn are from what drawing everything anew shows, in levels of 255. */
+const staleLevels = () =>
+  timeline.page.evaluate(`(async () => {
+    const canvas = document.querySelector('#timeline canvas');
+    const pixels = () => canvas.getContext('2d').getImageData(0, 0, canvas.width, canvas.height).data;
+    const drawn = pixels();
+    vellocDebug.timeline.requestRedraw();
+    await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
+    return pixels().reduce((most, level, at) => Math.max(most, Math.abs(level - drawn[at])), 0);
+  })()`);
+
+test('while clips are dragged and trimmed, the rows that are not drawn anew need not be', async () => {
+  const fade = { kind: 'crossfade', durationSec: 1 } as const;
+  await load(
+    ...aPair('one', { sourceOutSec: 4 }),
+    ...aPair('two', { timelineStartSec: 4, sourceOutSec: 4, transitionIn: fade }),
+    aClip({ trackId: 'v2', sourceOutSec: 9 }),
+    aClip({ trackId: 'a2', assetId: 'song', timelineStartSec: 2, sourceOutSec: 6, transitionOut: fade }),
+  );
+  const { page } = timeline;
+  const { mouse } = page;
+  const size = { width: 1680, height: 950 };
+  await page.setViewport({ ...size, deviceScaleFactor: 1.25 });
+  await timeline.run('timeline.scrollRowsBy(60)');
+  const levels: unknown[] = [];
+  const hold = async (from: Point, ...through: Point[]) => {
+    await moveTo(from);
+    await mouse.down();
+    for (const point of through) {
+      await moveTo(point);
+      levels.push(await staleLevels());
+    }
+    await mouse.up();
+  };
+  await hold(
+    await timeline.place(6, 'v1', NAME),
+    await timeline.place(5, 'v1', NAME),
+    await timeline.place(9, 'v2', NAME),
+    await timeline.place(12, 'v1', NAME),
+  );
+  await hold(
+    await timeline.place(3.95, 'v1', NAME),
+    await timeline.place(2, 'v1', NAME),
+    await timeline.place(6, 'v1', NAME),
+  );
+  await page.setViewport(size);
+  expect(levels).toEqual([0, 0, 0, 0, 0]);
+});
+
 test('a clip that is cut while its end is held does not grow over its other half', async () => {
   await load(aClip({ sourceOutSec: 6 }));
   await moveTo(await timeline.place(5.95, 'v1'));

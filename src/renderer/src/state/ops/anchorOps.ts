@@ -75,7 +75,7 @@ export function anchorPull(
 ): AnchorPull | null {
   const moving = new Set(movingIds);
   const isAnchored = (clip: Clip) => anchorSource(clip, 'in') !== null || anchorSource(clip, 'out') !== null;
-  if (!project.clips.some((clip) => moving.has(clip.id) && isAnchored(clip))) return null;
+  if (!project.clips.some((clip) => isAnchored(clip) && moving.has(clip.id))) return null;
   const anchored = project.clips
     .filter(isAnchored)
     .map((clip) => ({ clip, inSec: anchorTimelineSec(clip, 'in'), outSec: anchorTimelineSec(clip, 'out') }));

@@ -66,15 +66,27 @@ export function shiftToFrame(move: ClipMove, wantedSec: number, fps: number): nu
   return canShift(move, shiftSec + TIME_EPS) ? shiftSec : shiftSec + frameSec(fps);
 }
 
-/** Places the clips this much later than they were, and carries those of the grabbed clip's kind to its new track. */
-export function moveClips(project: Project, move: ClipMove, shiftSec: number, toTrackId?: string): void {
+/**
+ * Places the clips this much later than they were, and carries those of the grabbed clip's kind to its new track.
+ * Answers the tracks that clips were taken from or put on.
+ */
+export function moveClips(
+  project: Project,
+  move: ClipMove,
+  shiftSec: number,
+  toTrackId?: string,
+): Set<string> {
   const tracks = tracksAfterMove(project, move, toTrackId);
+  const changedTracks = new Set<string>();
   for (const clip of project.clips) {
     const place = move.places.get(clip.id);
     if (!place) continue;
+    changedTracks.add(clip.trackId);
     clip.timelineStartSec = Math.max(0, place.startSec + shiftSec);
     clip.trackId = tracks.get(place.trackId) ?? place.trackId;
+    changedTracks.add(clip.trackId);
   }
+  return changedTracks;
 }
 
 /** The new track by the old one; none when the grabbed clip's step to its new track leads any clip nowhere. */
@@ -100,8 +112,9 @@ function tracksAfterMove(project: Project, move: ClipMove, toTrackId?: string): 
 /** Pulls the moved clips on so that anchors meet; answers where they do, or null. */
 export function pullToAnchors(project: Project, move: ClipMove, reachSec: number): number | null {
   const pull = anchorPull(project, move.clipIds, reachSec);
+  if (!pull) return null;
   const moving = project.clips.filter(({ id }) => move.places.has(id));
-  if (!pull || moving.some((clip) => clip.timelineStartSec + pull.offset < 0)) return null;
+  if (moving.some((clip) => clip.timelineStartSec + pull.offset < 0)) return null;
   for (const clip of moving) clip.timelineStartSec += pull.offset;
   return pull.atSec;
 }

@@ -1,6 +1,6 @@
 import { fw } from '../../faywick/fw';
 import { type ClipFacts, FACTS, type Fact } from './clipFacts';
-import { bezel, make } from './make';
+import { bezel, make, setText } from './make';
 
 /** Figures and their units get the numeral face, words never do. */
 const FIGURES: ReadonlySet<Fact> = new Set([
@@ -32,7 +32,7 @@ export class ClipDetails {
     for (const { fact, row, value } of this.#rows) {
       const text = facts[fact] ?? '';
       row.hidden = text === '';
-      if (value.textContent !== text) value.textContent = text;
+      setText(value, text);
     }
   }
 }

@@ -84,15 +84,10 @@ function soundFacts(store: ProjectStore, clip: Clip): ClipFacts {
 }
 
 function linkedWords(store: ProjectStore, clip: Clip): string {
-  const isPartner = (other: Clip | undefined) =>
-    other !== undefined && other.id !== clip.id && other.linkGroupId === clip.linkGroupId;
-  const index = store.index();
-  const partner =
-    clip.linkGroupId === null
-      ? undefined
-      : (store.selectedClipIds.map((id) => index.clip(id)).find(isPartner) ??
-        store.project.clips.find(isPartner));
-  return partner ? `Yes, ${index.track(partner.trackId)?.name ?? 'another track'}` : 'No';
+  if (clip.linkGroupId === null) return 'No';
+  const isPartner = (other: Clip) => other.id !== clip.id && other.linkGroupId === clip.linkGroupId;
+  const partner = store.selectedClips().find(isPartner) ?? store.project.clips.find(isPartner);
+  return partner ? `Yes, ${store.index().track(partner.trackId)?.name ?? 'another track'}` : 'No';
 }
 
 function mediaWords({ kind, width, height, fps, durationSec }: MediaAsset): string {

@@ -13,7 +13,7 @@ import { clipColumns } from './clipColumns';
 import { ClipDetails } from './clipDetails';
 import { clipFacts, sharedFacts } from './clipFacts';
 import { FitControl } from './fitControl';
-import { make } from './make';
+import { make, setText } from './make';
 import { attachPackedColumns } from './packedColumns';
 import type { ClipPanel, OpenedPanel } from './panel';
 import { CLIP_PANELS, OPENED_PANELS } from './panels';
@@ -42,6 +42,8 @@ export class InspectorView {
   readonly #openedPanels: readonly OpenedPanel[];
   #opened: OpenedPanel | undefined;
   #selection = '';
+  /** As of the edit that was looked at last. */
+  #selected: { readonly clips: readonly Clip[]; readonly editCount: number } = { clips: [], editCount: -1 };
   /** The edit and the event that were looked at last. */
   #moment = '';
   #drawn = '';
@@ -80,7 +82,10 @@ export class InspectorView {
   /** Called at every display refresh while playing. */
   render(): void {
     const store = this.#store;
-    const clip = store.index().clip(store.selectedClipIds[0] ?? '');
+    if (store.editCount !== this.#selected.editCount) {
+      this.#selected = { clips: store.selectedClips(), editCount: store.editCount };
+    }
+    const [clip] = this.#selected.clips;
     const moment = `${store.editCount} ${clip ? this.#eventId(clip) : this.#opened?.eventAtPlayhead?.()}`;
     if (moment === this.#moment) return;
     this.#moment = moment;
@@ -110,8 +115,8 @@ export class InspectorView {
     const index = store.index();
     const asset = index.asset(clip.assetId);
     const isOnVideoTrack = index.track(clip.trackId)?.kind === 'video';
-    const selected = store.selectedClipIds.flatMap((id) => index.clip(id) ?? []);
-    const items = new Set(store.selectedClipIds.map((id) => index.clip(id)?.linkGroupId ?? id)).size;
+    const selected = this.#selected.clips;
+    const items = new Set(selected.map(({ id, linkGroupId }) => linkGroupId ?? id)).size;
     const facts = items > 1 ? sharedFacts(store, selected, items) : clipFacts(store, clip);
     const name = items > 1 ? `${items} clips selected` : (asset?.name ?? '(missing media)');
     const speed = store.editSpeedFor(clip);
@@ -121,7 +126,7 @@ export class InspectorView {
     if (!this.#differs([...drawn, ...serving.map((panel) => panel.alsoDraws?.(clip))])) return;
 
     this.#showBody(this.#clipBlock, isOnVideoTrack ? 'Selected Video' : 'Selected Audio');
-    this.#name.textContent = name;
+    setText(this.#name, name);
     this.#details.show(facts, asset?.path ?? '');
     const isMade = isOnVideoTrack && isMadePicture(asset);
     this.#speed.el.hidden = isMade;
@@ -148,7 +153,7 @@ export class InspectorView {
   }
 
   #showBody(shown: HTMLElement, title: string): void {
-    this.#title.textContent = title;
+    setText(this.#title, title);
     this.#emptyNote.hidden = shown !== this.#emptyNote;
     this.#clipBlock.hidden = shown !== this.#clipBlock;
     for (const panel of this.#openedPanels) {

@@ -10,6 +10,11 @@ export function make<K extends keyof HTMLElementTagNameMap>(
   return element;
 }
 
+/** Writing the text that is there already would have the page laid out anew. */
+export function setText(element: HTMLElement, text: string): void {
+  if (element.textContent !== text) element.textContent = text;
+}
+
 /** A recess in the panel, as data and rulers lie in. */
 export function bezel(className: string, ...content: readonly Node[]): HTMLElement {
   return make('div', `fw-bezel ${className}`.trim(), ...content);

@@ -1,6 +1,6 @@
 import type { Spinner } from '#faywick/physics';
 import { complete, fw, refuse, status } from '../../faywick/fw';
-import { bezel, make } from './make';
+import { bezel, make, setText } from './make';
 import { numberKey } from './numberKey';
 import { makeTypable } from './typable';
 
@@ -85,7 +85,7 @@ export class RulerNumber {
     this.#value = value;
     this.#turnTo(value);
     if (this.#spinner?.resting) this.#readout.classList.remove('is-live');
-    if (!this.#isLive()) this.#readout.textContent = this.#options.format(value);
+    if (!this.#isLive()) setText(this.#readout, this.#options.format(value));
     for (const [at, preset] of this.#options.presets.entries()) {
       this.keys[at]?.setAttribute('aria-pressed', String(isSame(preset.value, value)));
     }

@@ -1,6 +1,6 @@
 import './timeline.css';
 import { pointIn } from '#desktop/page/zoom';
-import { onWrapModeChange, setFirstVisibleSource } from '../../playback/wrapMode';
+import { endWrap, onWrapModeChange, setFirstVisibleSource } from '../../playback/wrapMode';
 import type { ProjectStore } from '../../state/projectStore';
 import type { TimelineView as EditedTimeline, TimeRange } from '../../state/timelineView';
 import { onWaveformLoaded } from '../../state/waveforms';
@@ -9,6 +9,7 @@ import { onFilmstripLoaded, onSpectrumLoaded, onThumbnailLoaded } from './drawin
 import { DangerHighlight } from './drawing/danger';
 import { GROUND_LAYERS, MARK_LAYERS } from './drawing/layers';
 import { drawLayers, type Picture } from './drawing/picture';
+import { drawStaleRows } from './drawing/staleRows';
 import { refreshTimelineTheme, timelineTheme } from './drawing/theme';
 import { TrackHeaderKeys } from './headerKeys';
 import {
@@ -70,6 +71,11 @@ export class TimelineView implements EditedTimeline, TimelineContext {
   readonly #headerKeys: TrackHeaderKeys;
   #isRedrawQueued = false;
   #isGroundStale = true;
+  /** While the ground is not stale as a whole: the tracks whose clips have changed on it. */
+  readonly #staleTracks = new Set<string>();
+  /** The coming edit when it is known to change clips on these tracks alone. */
+  #clipEdit: { readonly editCount: number; readonly trackIds: ReadonlySet<string> } | null = null;
+  #drawnRowsHeight = 0;
   #drawnEditCount = -1;
   #lastPlayheadSec = 0;
   /** The timer that runs while the view zooms. */
@@ -225,6 +231,11 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     this.requestMarks();
   }
 
+  notifyOfClips(trackIds: ReadonlySet<string>): void {
+    this.#clipEdit = { editCount: this.store.editCount + 1, trackIds };
+    this.store.notify();
+  }
+
   /** Draws only what lies over the clips anew. */
   requestMarks(): void {
     if (this.#isRedrawQueued) return;
@@ -245,13 +256,19 @@ export class TimelineView implements EditedTimeline, TimelineContext {
       ...{ ctx, store, viewport, overlay, danger, scrollbar, index: store.index(), theme: timelineTheme() },
       ...{ width: surfaces.width, height: surfaces.height, scale: surfaces.scale },
       isZooming: this.#zoomRest !== 0,
+      band: { top: 0, bottom: surfaces.height },
     });
-    if (this.#isGroundStale) {
+    const rowsHeight = totalTracksHeight(store.project.tracks, viewport);
+    if (this.#isGroundStale || rowsHeight !== this.#drawnRowsHeight) {
       this.#isGroundStale = false;
+      this.#drawnRowsHeight = rowsHeight;
       surfaces.clear(surfaces.ground);
       drawLayers(picture(surfaces.ground), GROUND_LAYERS);
       this.#headerKeys.layout();
+    } else if (this.#staleTracks.size > 0) {
+      drawStaleRows(picture(surfaces.ground), this.#staleTracks);
     }
+    this.#staleTracks.clear();
     surfaces.clear(surfaces.marks);
     drawLayers(picture(surfaces.marks), MARK_LAYERS);
   }
@@ -264,7 +281,13 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     }
     this.#drawnEditCount = store.editCount;
     syncEmptyTracks(store.project.tracks, store, this.viewport);
-    this.requestRedraw();
+    // The copies of sound after the end stand on other rows too.
+    if (this.#clipEdit?.editCount !== store.editCount || endWrap()) {
+      this.requestRedraw();
+      return;
+    }
+    for (const id of this.#clipEdit.trackIds) this.#staleTracks.add(id);
+    this.requestMarks();
   }
 
   /** Only a playhead that moves is followed: a view that was moved away from a still one stays there. */

@@ -22,6 +22,8 @@ export interface TileRun {
   readonly tiles: readonly Tile[];
   /** Among the runs of its row. */
   readonly order: number;
+  /** All selected clips, by id. */
+  readonly selected: ReadonlySet<string>;
 }
 
 export type TileLayer = (picture: Picture, run: TileRun) => void;
@@ -42,17 +44,25 @@ const TILE_LAYERS: readonly TileLayer[] = [
   drawTrimHandles,
 ];
 
+/** What reaches out of its tile, and how far. */
+const OUTREACHING_LAYERS: readonly TileLayer[] = [drawSelection, drawTrimHandles];
+export const TILE_REACH_PX = 7;
+
 const HIDDEN_ALPHA = 0.45;
 const MIN_TILE_PX = 2;
 /** Between touching clips. */
 const TILE_GAP_PX = 1;
 
 export function drawClips(picture: Picture): void {
-  const { ctx, height, store, viewport } = picture;
+  const { ctx, height, store, viewport, band } = picture;
+  const selected = new Set(store.selectedClipIds);
   for (const row of visibleRows(store.project.tracks, viewport, height)) {
     const alpha = isTrackVisible(row.track) ? 1 : HIDDEN_ALPHA;
-    for (const run of tileRuns(picture, row)) {
-      for (const drawLayer of TILE_LAYERS) {
+    if (row.top >= band.bottom + TILE_REACH_PX || row.top + row.height <= band.top - TILE_REACH_PX) continue;
+    const isInBand = row.top < band.bottom && row.top + row.height > band.top;
+    const layers = isInBand ? TILE_LAYERS : OUTREACHING_LAYERS;
+    for (const run of tileRuns(picture, row, selected)) {
+      for (const drawLayer of layers) {
         resetPen(ctx, alpha);
         drawLayer(picture, run);
       }
@@ -70,8 +80,12 @@ function resetPen(ctx: CanvasRenderingContext2D, alpha: number): void {
 }
 
 /** While clips are dragged over others a later one covers an earlier one: each overlap begins a new run. */
-function tileRuns({ index, viewport, width, scale }: Picture, row: TileRow): TileRun[] {
-  const runs: { row: TileRow; tiles: Tile[]; order: number }[] = [];
+function tileRuns(
+  { index, viewport, width, scale }: Picture,
+  row: TileRow,
+  selected: ReadonlySet<string>,
+): TileRun[] {
+  const runs: (TileRun & { tiles: Tile[] })[] = [];
   let reachSec = Number.NEGATIVE_INFINITY;
   const leftSec = xToTime(TimelineLayout.headerWidth, viewport);
   const rightSec = xToTime(width, viewport);
@@ -88,7 +102,7 @@ function tileRuns({ index, viewport, width, scale }: Picture, row: TileRow): Til
     };
     const run = runs.at(-1);
     if (run && startSec >= reachSec - TIME_EPS) run.tiles.push(tile);
-    else runs.push({ row, tiles: [tile], order: runs.length });
+    else runs.push({ row, tiles: [tile], order: runs.length, selected });
     reachSec = Math.max(reachSec, endSec);
   }
   return runs;

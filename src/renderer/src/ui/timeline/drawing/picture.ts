@@ -22,6 +22,13 @@ export interface Picture {
   readonly scrollbar: TimelineScrollbar;
   /** A moment later everything is drawn again: what takes long may be coarse until then. */
   readonly isZooming: boolean;
+  /** The part of the surface that is drawn anew. */
+  readonly band: Band;
+}
+
+export interface Band {
+  readonly top: number;
+  readonly bottom: number;
 }
 
 /** Where the line of a time stands: on whole device pixels, so that it is sharp at every zoom. */

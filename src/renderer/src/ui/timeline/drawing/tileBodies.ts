@@ -10,9 +10,8 @@ const BAR_HEIGHT = 3;
 const MIN_ROUND_PX = 8;
 
 /** The ground of the tiles with the colour of their kind: one fill for all that look the same. */
-export function drawBodies(picture: Picture, { row, tiles }: TileRun): void {
-  const { ctx, store, theme } = picture;
-  const selected = new Set(store.selectedClipIds);
+export function drawBodies(picture: Picture, { row, tiles, selected }: TileRun): void {
+  const { ctx, theme } = picture;
   const alike = new Map<string, { lit: Tile[]; unlit: Tile[] }>();
   for (const tile of tiles) {
     const kind = kindColor(picture, row, tile);

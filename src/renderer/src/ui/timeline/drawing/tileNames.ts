@@ -9,11 +9,10 @@ const MIN_NAME_PX = 8;
 const LEFT = 7;
 const TOP = 9;
 
-export function drawNames(picture: Picture, { row, tiles }: TileRun): void {
+export function drawNames(picture: Picture, { row, tiles, selected }: TileRun): void {
   const named = tiles.filter(({ width }) => width > MIN_TILE_PX);
   if (named.length === 0) return;
-  const { ctx, store, index, theme } = picture;
-  const selected = new Set(store.selectedClipIds);
+  const { ctx, index, theme } = picture;
   ctx.font = `600 11px ${theme.fontUi}`;
   ctx.textBaseline = 'top';
   for (const tile of named) {

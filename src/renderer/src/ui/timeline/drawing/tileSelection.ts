@@ -5,8 +5,7 @@ import { TILE_RADIUS } from './tileBodies';
 
 const LINE_WIDTH = 1.5;
 
-export function drawSelection({ ctx, store, theme }: Picture, { row, tiles }: TileRun): void {
-  const selected = new Set(store.selectedClipIds);
+export function drawSelection({ ctx, theme }: Picture, { row, tiles, selected }: TileRun): void {
   const lit = tiles.filter(({ clip }) => selected.has(clip.id));
   if (lit.length === 0) return;
   ctx.beginPath();

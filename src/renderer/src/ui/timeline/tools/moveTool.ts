@@ -74,11 +74,11 @@ class MoveTool implements TimelineTool {
     const { project } = store;
     const shiftSec = this.#shiftAt(x);
     const target = this.#newTrack.targetAt(y) ?? project.tracks[trackIndexAtY(y, project.tracks, viewport)];
-    moveClips(project, this.#move, shiftSec, target?.id);
+    const changedTracks = moveClips(project, this.#move, shiftSec, target?.id);
     const anchoredSec = pullToAnchors(project, this.#move, ANCHOR_PULL_PX / viewport.pixelsPerSecond);
     overlay.snapLineSec = anchoredSec ?? overlay.snapLineSec;
     this.#newTrack.settle();
-    this.#notify();
+    this.#notify(changedTracks);
   }
 
   onUp(): void {
@@ -97,10 +97,10 @@ class MoveTool implements TimelineTool {
   }
 
   /** A row that the clips have left stays as high as it was until the drop: else rows jump from under the pointer. */
-  #notify(): void {
-    const { store, viewport } = this.#timeline;
+  #notify(changedTracks: ReadonlySet<string>): void {
+    const { viewport } = this.#timeline;
     const wereThin = viewport.emptyTracks;
-    store.notify();
+    this.#timeline.notifyOfClips(changedTracks);
     viewport.emptyTracks = new Set([...viewport.emptyTracks].filter((id) => wereThin.has(id)));
   }
 

@@ -1,3 +1,4 @@
+import { findClips } from '#shared/project/clips';
 import { type Clip, TIME_EPS } from '#shared/types/project';
 import { bump } from '../../../faywick/fw';
 import { beginTrim, pastStop, type Trim, trimTo } from '../../../state/ops/trimOps';
@@ -31,6 +32,7 @@ class TrimTool implements TimelineTool {
   readonly #trim: Trim;
   readonly #edge: ClipEdge;
   readonly #clipIds: readonly string[];
+  readonly #trackIds: ReadonlySet<string>;
   /** Where the pointer and the end were at the press. */
   readonly #from: { readonly x: number; readonly sec: number };
   readonly #snapPoints: readonly SnapPoint[];
@@ -44,6 +46,7 @@ class TrimTool implements TimelineTool {
     this.#trim = trim;
     this.#edge = edge;
     this.#clipIds = clipIds;
+    this.#trackIds = new Set(findClips(store.project, clipIds).map(({ trackId }) => trackId));
     this.#from = from;
     this.#snapPoints = collectSnapPoints(store, clipIds);
     this.#step = new DragStep(store);
@@ -67,7 +70,7 @@ class TrimTool implements TimelineTool {
     const sec = trimTo(store.project, this.#trim, wantedSec);
     const atFileEdge = stop.isFile && Math.abs(sec - stop.sec) <= TIME_EPS;
     overlay.trimDrag = { clipIds: this.#clipIds, edge: this.#edge, atFileEdge };
-    store.notify();
+    this.#timeline.notifyOfClips(this.#trackIds);
   }
 
   onEnd(): void {
