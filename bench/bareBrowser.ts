@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -9,12 +9,13 @@ import { startPlainServer } from './plainServer';
 
 export interface BareBrowser extends AsyncDisposable {
   readonly page: Page;
+  readonly process: ChildProcess;
   readonly startedAtMs: number;
 }
 
-/** The program's browser with the same switches and the same page, but on a plain server. */
-export async function startBareBrowser(program: RunningProgram): Promise<BareBrowser> {
-  const html = await program.page.evaluate(async () => (await fetch(location.href)).text());
+/** The program's browser with the same switches, on a plain server with the program's page or another. */
+export async function startBareBrowser(program: RunningProgram, otherPage?: string): Promise<BareBrowser> {
+  const html = otherPage ?? (await program.page.evaluate(async () => (await fetch(location.href)).text()));
   const server = await startPlainServer(html);
   const profile = await mkdtemp(join(tmpdir(), 'velloc-bench-'));
   const port = await freePort();
@@ -34,6 +35,7 @@ export async function startBareBrowser(program: RunningProgram): Promise<BareBro
   await page.waitForFunction('document.readyState === "complete"');
   return {
     page,
+    process: browser,
     startedAtMs,
     [Symbol.asyncDispose]: async () => {
       await connection.disconnect();

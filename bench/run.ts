@@ -3,6 +3,7 @@ import { startBareBrowser } from './bareBrowser';
 import { bridgeCalls } from './bridgeCalls';
 import { edits } from './edits';
 import { exports } from './exports';
+import { idle } from './idle';
 import type { Row, Subject } from './row';
 import { scrubbing } from './scrubbing';
 import { seeks } from './seeks';
@@ -14,6 +15,7 @@ import { windowStart } from './windowStart';
 
 const SUBJECTS: readonly Subject[] = [
   windowStart,
+  idle,
   bridgeCalls,
   seeks,
   scrubbing,
