@@ -36,4 +36,4 @@ declare global {
 globalThis.Faywick = kit;
 globalThis.FW = kit;
 bootPage();
-wakeSpeakers();
+void wakeSpeakers();

@@ -84,10 +84,11 @@ export function tone(
 
 /**
  * The browser takes up to half a second to wake its sound system, during which the page stands still. Asked for
- * the devices it does so by itself, and the first click is heard at once.
+ * the devices it does so by itself, and the first click is heard at once. Settled when it is awake.
  */
-export function wakeSpeakers(): void {
-  requestIdleCallback(() => {
-    if (settings.sounds) void navigator.mediaDevices?.enumerateDevices().catch(() => {});
-  });
+export async function wakeSpeakers(): Promise<void> {
+  // The page is seen first.
+  await new Promise((drawn) => requestAnimationFrame(drawn));
+  await new Promise((atRest) => requestIdleCallback(atRest));
+  await navigator.mediaDevices?.enumerateDevices().catch(() => {});
 }

@@ -1,3 +1,4 @@
+import { wakeSpeakers } from '#faywick/sounds';
 import { END_WRAP_SEC } from '#shared/compose/endWrap';
 import {
   type HeardClip,
@@ -36,9 +37,9 @@ export class AudioPlayer {
   constructor(store: ProjectStore, clock: PlaybackClock) {
     this.#store = store;
     this.#clock = clock;
-    // Opening the sound device takes a while, which the first sound would have to wait for: it is open as soon as
-    // the pointer is on its way.
-    audioContext();
+    // Opening the sound device takes a while, which the first sound would have to wait for: it is open soon after
+    // the start, which must not wait for it, and again as soon as the pointer is on its way.
+    void wakeSpeakers().then(audioContext);
     window.addEventListener('pointermove', audioContext);
     store.subscribe(() => this.update());
     clock.onStateChange(() => {
