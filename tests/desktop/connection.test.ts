@@ -24,7 +24,6 @@ let server: PageServer;
 beforeAll(async () => {
   server = await startServer({
     pageFolder: '/none',
-    backgroundColor: '#000000',
     bootData: (windowId) => ({ windowId, platform: 'linux', storage: {} }),
     call: async (windowId, name, args) => handlers[name]?.(windowId, ...(args as never[])),
     connected: (_windowId, connection) => pages.push(connection),

@@ -55,7 +55,6 @@ beforeAll(async () => {
   await build({ configFile: false, root: folder, base: './', logLevel: 'error' });
   server = await startServer({
     pageFolder: join(folder, 'dist'),
-    backgroundColor: '#000000',
     bootData: (windowId) => ({ windowId, platform: 'linux', storage: {} }),
     call: (_windowId, _name, [ticket]) => pathOfHeldFile(protocol, String(ticket)),
     connected: () => {},

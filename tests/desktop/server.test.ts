@@ -12,6 +12,7 @@ import { get, type IncomingMessage, request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
+import { setTimeout } from 'node:timers/promises';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { type PageServer, startServer } from '#desktop/host/server';
@@ -29,7 +30,6 @@ beforeAll(async () => {
   writeFileSync(join(folder, 'secret.txt'), 'secret');
   server = await startServer({
     pageFolder,
-    backgroundColor: '#000000',
     bootData: () => boot,
     call: async () => null,
     connected: () => {},
@@ -77,6 +77,17 @@ describe('who gets in', () => {
       socket.on('unexpected-response', (...refusal) => resolve(refusal));
     });
     expect(answer.statusCode).toBe(403);
+  });
+
+  test('a new window waits for its page until it is let in, then asks again with its cookie', async () => {
+    const letIn = server.expectWindow(4);
+    const early = ask('/?window=4', { cookie: '' });
+    expect(await Promise.race([early, setTimeout(100)])).toBeUndefined();
+    letIn();
+    const { statusCode, headers } = await early;
+    expect([statusCode, headers.location]).toEqual([307, '/?window=4']);
+    expect((await ask('/?window=4')).statusCode).toBe(200);
+    expect((await ask('/?window=4', { cookie: '' })).statusCode).toBe(403);
   });
 });
 
@@ -165,7 +176,7 @@ describe('media files', () => {
           answer.once('data', () => asked.destroy());
         });
         // Some are dropped before their answer has begun.
-        if (index % 5 === 0) setTimeout(() => asked.destroy(), index % 4);
+        if (index % 5 === 0) void setTimeout(index % 4).then(() => asked.destroy());
         asked.on('error', () => {}).on('close', resolve);
       });
     for (let index = 0; index < 500; index += 10) {

@@ -43,17 +43,14 @@ function isSame(given: string, secret: string): boolean {
   return givenBytes.length === secretBytes.length && timingSafeEqual(givenBytes, secretBytes);
 }
 
-/** An empty page: the window's own first request may come before its cookie is set, and must not flash. */
-export function refuse(response: ServerResponse, backgroundColor: string): void {
-  const page = `<!doctype html><title> </title><body style="background:${backgroundColor}">`;
-  response.writeHead(403, {
-    'Content-Type': 'text/html; charset=utf-8',
-    'Content-Length': Buffer.byteLength(page),
-    'Cache-Control': 'no-store',
-    // A refused body is not read to its end.
-    Connection: 'close',
-  });
-  response.end(page);
+export function refuse(response: ServerResponse): void {
+  // A refused body is not read to its end.
+  response.writeHead(403, { 'Content-Length': 0, Connection: 'close' }).end();
+}
+
+/** For the window's own first request, which the browser sends before it has the cookie. */
+export function letAskAgain(response: ServerResponse, address: string): void {
+  response.writeHead(307, { Location: address, 'Content-Length': 0, 'Cache-Control': 'no-store' }).end();
 }
 
 /** The page may load and run only what this server gives it. */

@@ -12,7 +12,7 @@ import type { HostWindow } from './window';
 import { createWindows } from './windows';
 
 export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
-  const { events, pageFolder, devServer, backgroundColor, dataFolder } = options;
+  const { events, pageFolder, devServer, dataFolder } = options;
   const storage = openStorage(join(dataFolder, 'storage'));
   const dialogs = systemDialogs(storage);
   void sweepProfiles();
@@ -40,7 +40,6 @@ export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
 
   const server = await startServer({
     pageFolder,
-    backgroundColor,
     ...(devServer ? { devServer } : {}),
     bootData: (windowId) => ({ windowId, platform: process.platform, storage: storage.readAll() }),
     call: answer,

@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo, Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { type BootData, LARGE_ANSWER_PATH, LARGE_CALL_PATH, MEDIA_PATH, SOCKET_PATH } from '../wire/messages';
-import { createAccess, refuse, strictHeaders } from './access';
+import { createAccess, letAskAgain, refuse, strictHeaders } from './access';
 import { passSocketToDevServer, passToDevServer } from './devPages';
 import { createLargeAnswers } from './largeAnswers';
 import { serveMediaFile } from './mediaFiles';
@@ -14,7 +14,6 @@ import { createPageSockets } from './socket';
 export interface ServerOptions {
   readonly pageFolder: string;
   readonly devServer?: string;
-  readonly backgroundColor: string;
   readonly bootData: (windowId: number) => BootData;
   /** A rejection reaches the page with its name and message. */
   readonly call: (windowId: number, name: string, args: readonly unknown[]) => Promise<unknown>;
@@ -35,11 +34,13 @@ export interface PageServer {
   /** Every request must carry it; set over the debugging protocol, HttpOnly and SameSite=Strict. */
   readonly cookie: { readonly name: string; readonly value: string };
   pageAddress(windowId: number): string;
+  /** However early a new window asks for its page, it waits for it until the function that this answers is called. */
+  expectWindow(windowId: number): () => void;
   stop(): Promise<void>;
 }
 
 export async function startServer(options: ServerOptions): Promise<PageServer> {
-  const { pageFolder, devServer, backgroundColor, bootData, call, connected } = options;
+  const { pageFolder, devServer, bootData, call, connected } = options;
   // No time limits: a browser that reuses a connection must never find it closed, and a machine may sleep.
   const server = createServer({ keepAliveTimeout: 0, requestTimeout: 0 });
   const connections = new Set<Socket>();
@@ -55,6 +56,8 @@ export async function startServer(options: ServerOptions): Promise<PageServer> {
   const headers = new Map(Object.entries(strictHeaders(origin)));
   const postedCalls = createPostedCalls(call);
   const largeAnswers = createLargeAnswers();
+  /** By address: windows that have not had their page yet. */
+  const expected = new Map<string, Promise<void>>();
   const sockets = createPageSockets(call, largeAnswers, (windowId, connection) => {
     connection.onClosed(() => {
       postedCalls.forget(windowId);
@@ -65,8 +68,12 @@ export async function startServer(options: ServerOptions): Promise<PageServer> {
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     response.setHeaders(headers);
-    if (!access.admits(request)) return refuse(response, backgroundColor);
-    const address = new URL(origin + request.url);
+    const { url = '/' } = request;
+    const isReady = expected.get(url);
+    await isReady;
+    if (!access.admits(request)) return isReady ? letAskAgain(response, url) : refuse(response);
+    expected.delete(url);
+    const address = new URL(origin + url);
     const path = address.pathname;
     if (path === LARGE_CALL_PATH && request.method === 'POST') {
       return postedCalls.answer(request, response, address);
@@ -101,7 +108,15 @@ export async function startServer(options: ServerOptions): Promise<PageServer> {
   return {
     origin,
     cookie: access.cookie,
-    pageAddress: (windowId) => `${origin}/?window=${windowId}`,
+    pageAddress: (windowId) => origin + pagePath(windowId),
+    expectWindow(windowId) {
+      let letIn = () => {};
+      const isReady = new Promise<void>((resolve) => {
+        letIn = resolve;
+      });
+      expected.set(pagePath(windowId), isReady);
+      return letIn;
+    },
     async stop() {
       const closed = once(server, 'close');
       server.close();
@@ -109,4 +124,8 @@ export async function startServer(options: ServerOptions): Promise<PageServer> {
       await closed;
     },
   };
+}
+
+function pagePath(windowId: number): string {
+  return `/?window=${windowId}`;
 }

@@ -14,7 +14,6 @@ export interface HostWindow extends DesktopWindow {
   readonly page: ProtocolSession;
   /** To be done before the page loads. */
   prepare(): Promise<void>;
-  load(): Promise<void>;
   /** The page's socket is there. */
   connect(connection: PageConnection): void;
 }
@@ -74,9 +73,6 @@ export function createWindow(page: BrowserPage, options: WindowOptions): HostWin
         keepDrawingMinimised(page),
         ...(devToolsAllowed() ? [devTools.takeKeys()] : []),
       ]);
-    },
-    async load() {
-      await session.send('Page.navigate', { url: address });
     },
   };
 

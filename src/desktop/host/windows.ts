@@ -76,6 +76,7 @@ export function createWindows(desktop: DesktopOptions, server: PageServer, dialo
       lastId += 1;
       const id = lastId;
       const address = server.pageAddress(id);
+      const letIn = server.expectWindow(id);
       const page = await openPage(address);
       const window = createWindow(page, { id, address, desktop, dialogs: hasScreen() ? dialogs : null });
       open.push(window);
@@ -89,7 +90,7 @@ export function createWindows(desktop: DesktopOptions, server: PageServer, dialo
           giveCookie(page.browser, server),
           givePermissions(page.browser, server.origin),
         ]);
-        await window.load();
+        letIn();
       } catch (error) {
         // The user may have closed it by now.
         if (!window.isClosed) throw error;
