@@ -99,6 +99,7 @@ export class Spinner {
   }
 
   move(amount: number): void {
+    if (!this.held) return;
     this.place += this.isBeyondEnd() ? amount * PHYSICS.rubber : amount;
     const atMs = now();
     this.moves = this.moves.filter((move) => atMs - move.atMs <= PHYSICS.sampleWindowMs);
@@ -106,6 +107,7 @@ export class Spinner {
   }
 
   release(): void {
+    if (!this.held) return;
     this.held = false;
     this.speed = this.releaseSpeed();
     this.target = undefined;
@@ -122,6 +124,20 @@ export class Spinner {
 
   nudge(steps: number): void {
     this.spinTo(nearest(this.place) + steps);
+  }
+
+  /** Comes to rest at once, on the detent where it would have done so in time. */
+  settle(): void {
+    if (this.held || this.resting) return;
+    let rest: number | undefined;
+    while (rest === undefined) rest = this.advance(LONGEST_STEP_MS);
+    this.rest(rest);
+  }
+
+  /** Slips out of the hand that holds it and stops, without a commit. */
+  drop(): void {
+    this.held = false;
+    this.stop();
   }
 
   /** Shows another value at once, without a tick or a commit. A part that is held goes on following the hand. */
@@ -152,10 +168,15 @@ export class Spinner {
     this.frame = requestAnimationFrame(this.onFrame);
 
     const settledOn = this.held ? undefined : this.advance(Math.min(LONGEST_FRAME_MS, passedMs));
-    if (settledOn !== undefined) this.stop();
-    this.draw();
-    if (settledOn !== undefined) this.options.onCommit?.(this.wrapped(settledOn));
+    if (settledOn === undefined) this.draw();
+    else this.rest(settledOn);
   };
+
+  private rest(detent: number): void {
+    this.stop();
+    this.draw();
+    this.options.onCommit?.(this.wrapped(detent));
+  }
 
   /** Answers the detent on which the part has come to rest. */
   private advance(ms: number): number | undefined {

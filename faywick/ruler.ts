@@ -54,12 +54,29 @@ export function ruler(element: HTMLElement, options: RulerOptions): Spinner {
     onCommit: (detent) => options.onCommit?.(valueAt(detent), detent),
   });
   bindLinear(element, spinner, unitPx, 'x');
+  settleBeforeOthers(element, spinner);
   // Also hears when the element comes onto the page.
   new ResizeObserver(([entry]) => {
     middlePx = Math.round((entry?.contentRect.width ?? 0) / 2);
     slide();
   }).observe(element);
   return spinner;
+}
+
+/** A press or key elsewhere acts on what it finds: by then the value of a scale that still runs has to be told. */
+function settleBeforeOthers(element: HTMLElement, spinner: Spinner): void {
+  let moved = new AbortController();
+  const settle = ({ target }: Event) => {
+    if (!element.contains(target as Node)) spinner.settle();
+    if (spinner.resting) moved.abort();
+  };
+  element.addEventListener('pointerdown', () => {
+    moved.abort();
+    moved = new AbortController();
+    for (const type of ['pointerdown', 'keydown']) {
+      document.addEventListener(type, settle, { capture: true, signal: moved.signal });
+    }
+  });
 }
 
 function drawScale(last: number, options: RulerOptions): DocumentFragment {

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { Clip, Project } from '#shared/types/project';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
-import { landed, placeIn } from '../support/gestures';
+import { drag, landed, placeIn } from '../support/gestures';
 import { openTimeline, type TimelinePage } from '../timeline/timelinePage';
 
 let window: TimelinePage;
@@ -171,6 +171,43 @@ test('ruler, typing and keys set the same speed; a refused one puts the needle b
   expect(await undoSteps()).toBe(before + 4);
   await window.run('store.undo()');
   expect([await shown('Speed'), await needle('speed')]).toEqual(['1.23', 25]);
+});
+
+test('a ruler that still runs out has its say before the next press or key, and none after an undo', async () => {
+  const [one, two] = [aClip(), aClip({ timelineStartSec: 10 })];
+  const scales = async () => [(await clip(one)).transform.scale, (await clip(two)).transform.scale];
+  const ruler = '.scale-control .fw-ruler';
+  const flick = async () => {
+    const from = await placeIn(window.page, ruler);
+    await drag(window.page, from, { x: from.x - 60, y: from.y });
+  };
+  await open([one, two]);
+  await window.run('store.addTrack("video")');
+  await landed(window.page);
+
+  await flick();
+  const other = await window.place(12, 'v1', 0.3);
+  await window.page.mouse.click(other.x, other.y);
+  const [flicked = 0, untouched] = await scales();
+  expect([flicked > 1, untouched, await undoSteps()]).toEqual([true, 1, 2]);
+
+  await flick();
+  await window.page.keyboard.down('Control');
+  await window.page.keyboard.press('z');
+  await window.page.keyboard.up('Control');
+  expect([await scales(), await undoSteps()]).toEqual([[flicked, 1], 2]);
+
+  // In the hand while the document is put back under it.
+  const from = await placeIn(window.page, ruler);
+  await window.page.mouse.move(from.x, from.y);
+  await window.page.mouse.down();
+  await window.page.mouse.move(from.x - 60, from.y, { steps: 3 });
+  await window.run('store.undo()');
+  await window.page.mouse.move(from.x - 90, from.y);
+  await window.page.mouse.up();
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  expect([await scales(), await window.run('store.history.redoStack.length')]).toEqual([[1, 1], 2]);
+  expect([await shown('Scale'), await needle('scale')]).toEqual(['100', 20]);
 });
 
 test('a speed that an event can not have is lowered, and the panel shows what it became', async () => {

@@ -1,5 +1,6 @@
 import type { Spinner } from '#faywick/physics';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import type { ProjectStore } from '../../state/projectStore';
 import { bezel, make, setText } from './make';
 import { numberKey } from './numberKey';
 import { makeTypable } from './typable';
@@ -58,7 +59,7 @@ export class RulerNumber {
   #ruler = make('div');
   #spinner: Spinner | undefined;
 
-  constructor(options: RulerNumberOptions) {
+  constructor(store: ProjectStore, options: RulerNumberOptions) {
     const { name, desc, unit, presets } = options;
     this.#options = options;
     this.#value = options.start;
@@ -78,6 +79,12 @@ export class RulerNumber {
     });
     this.#buildRuler();
     this.show(this.#value);
+    let { project } = store;
+    store.subscribe(() => {
+      if (store.project === project) return;
+      project = store.project;
+      this.#drop();
+    });
   }
 
   /** Silent, also for a ruler that still runs out: it stops, since its value was meant for what was shown before. */
@@ -114,6 +121,13 @@ export class RulerNumber {
     this.#ruler.addEventListener('pointerdown', () => {
       if (!this.#spinner?.resting) this.#readout.classList.add('is-live');
     });
+  }
+
+  /** Undo, redo and loading put another document in place: what a hand or a run was about to set is not for it. */
+  #drop(): void {
+    if (this.#spinner?.resting) return;
+    this.#spinner?.drop();
+    this.show(this.#value);
   }
 
   #settle(value: number): void {

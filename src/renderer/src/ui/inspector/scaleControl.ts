@@ -15,7 +15,7 @@ export class ScaleControl {
   readonly #scale: RulerNumber;
 
   constructor(store: ProjectStore) {
-    const scale = new RulerNumber({
+    const scale = new RulerNumber(store, {
       ...{ name: 'Scale', unit: '%', start: 1, step: stepSetting() },
       ...{ min: MIN_SCALE, max: MAX_SCALE, rulerMax: 4 },
       desc:

@@ -17,7 +17,7 @@ export class SpeedControl {
   readonly #speed: RulerNumber;
 
   constructor(store: ProjectStore) {
-    const speed = new RulerNumber({
+    const speed = new RulerNumber(store, {
       ...{ name: 'Speed', unit: 'x', start: 1, step: 0.05 },
       ...{ min: MIN_SPEED, max: MAX_SPEED, rulerMax: MAX_SPEED },
       desc:
