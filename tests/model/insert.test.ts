@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest';
+import { buildExportPlan } from '#shared/export/exportPlan';
+import { frameSpan } from '#shared/export/frameSpan';
+import { clipEndSec } from '#shared/speed/clipTime';
 import { defaultTransform } from '#shared/types/project';
+import { copySelection, pasteClipboard } from '#window/state/ops/clipboardCommands';
 import { insertAssetOnNewTrack } from '#window/state/ops/insertOps';
 import { clearRange } from '#window/state/ops/overwriteOps';
 import { offsetLimit, setClipFitMode } from '#window/state/ops/placementOps';
@@ -29,6 +33,31 @@ test('media goes where there is room, and onto a new track when there is none', 
   const layouts = project.tracks.map(({ id, name }) => `${name}: ${edit.layout(id)}`);
   expect(layouts).toEqual(['Video 2: 5-15', 'Video 1: 0-10', 'Audio 1: 0-10 30-40', 'Audio 2: 5-15']);
 });
+
+test.each([8.32, 8.35])(
+  'files of %d s, which is no whole number of frames, join without a gap or a loss',
+  async (lengthSec) => {
+    const edit = newEditor();
+    const { store } = edit;
+    edit.insert('movie', lengthSec, 1, 'v1');
+    edit.playhead(store.timelineDurationSec());
+    edit.insert('movie', lengthSec, store.playheadSec);
+    copySelection(store);
+    edit.playhead(store.timelineDurationSec());
+    await pasteClipboard(store);
+    await pasteClipboard(store);
+    for (const trackId of ['v1', 'a1']) {
+      const clips = store.clipsOnTrack(trackId);
+      expect(clips.map(({ sourceOutSec }) => sourceOutSec)).toEqual(Array(4).fill(lengthSec));
+      const starts = clips.map(({ timelineStartSec }) => timelineStartSec);
+      expect(starts).toEqual([1, ...clips.slice(0, -1).map(clipEndSec)]);
+    }
+
+    const { fps } = store.project.canvas;
+    const spans = buildExportPlan(store.project).pictures.map((layer) => frameSpan(layer, fps));
+    expect(spans.map(({ first }) => first)).toEqual([30, ...spans.slice(0, -1).map(({ end }) => end)]);
+  },
+);
 
 test('a movie dropped on another one replaces its picture there but not its sound', () => {
   const edit = newEditor();

@@ -37,10 +37,7 @@ export async function dropFiles(
   if (place.kind === 'bin' || !first) return;
   const trackId = place.kind === 'timeline' ? place.trackId : null;
   let atSec = place.kind === 'timeline' ? place.atSec : store.playheadSec;
-  for (const { id, durationSec } of assets) {
-    store.insertAssetAt(id, atSec, trackId);
-    atSec += durationSec;
-  }
+  for (const { id } of assets) atSec = store.insertAssetAt(id, atSec, trackId) ?? atSec;
   const what = assets.length === 1 ? first.name : `${assets.length} files`;
   const where = place.kind === 'timeline' ? 'where dropped' : 'at the playhead';
   ports.feedback.status(`Placed ${what} ${where}.`);

@@ -107,15 +107,18 @@ export class ProjectStore extends DocumentStore {
 
   // Placing, cutting and deleting
 
-  insertAssetAt(assetId: string, startSec: number, trackId: string | null = null): void {
+  /** Answers where the new clip ends; null when there is none. */
+  insertAssetAt(assetId: string, startSec: number, trackId: string | null = null): number | null {
     const asset = this.getAsset(assetId);
-    if (!asset) return;
-    this.edit(() => {
+    if (!asset) return null;
+    const isInserted = this.edit(() => {
       const made = insertAsset(this.project, asset, this.snapToFrame(startSec), trackId);
       if (made.length === 0) return false;
       this.selectedClipIds = made;
       return true;
     });
+    const [clip] = this.selectedClips();
+    return isInserted && clip ? clipEndSec(clip) : null;
   }
 
   appendAssetToTimeline(assetId: string): void {

@@ -4,9 +4,10 @@
 import { newId } from '#shared/ids';
 import { findClips } from '#shared/project/clips';
 import { clipEndSec } from '#shared/speed/clipTime';
-import type { Clip, MediaAsset, Project, TrackKind } from '#shared/types/project';
+import { type Clip, type MediaAsset, type Project, TIME_EPS, type TrackKind } from '#shared/types/project';
 import { copyOf } from '../copyOf';
 import { expandLinked } from '../selection';
+import { joinedStart } from './insertOps';
 import { clearRange } from './overwriteOps';
 import { freshIds } from './splitOps';
 import { addTrack } from './trackOps';
@@ -39,10 +40,6 @@ function startOf({ clips }: ClipboardContent): number {
   return Math.min(...clips.map(({ timelineStartSec }) => timelineStartSec));
 }
 
-export function contentSpanSec(content: ClipboardContent): number {
-  return Math.max(...content.clips.map(clipEndSec)) - startOf(content);
-}
-
 /**
  * Lays the clips over whatever is there, on the tracks they came from. `assets` says which asset stands for each
  * copied one; clips whose asset it lacks are left out. Answers the ids of the new clips.
@@ -56,7 +53,7 @@ export function pasteClips(
   const known = new Set(project.assets.map(({ id }) => id));
   project.assets.push(...[...assets.values()].filter(({ id }) => !known.has(id)));
 
-  const shiftSec = atSec - startOf(content);
+  const firstSec = startOf(content);
   const trackFor = targetTracks(project, content);
   const groupFor = freshIds('link');
   const pasted: Clip[] = [];
@@ -68,10 +65,13 @@ export function pasteClips(
       id: newId('clip'),
       assetId: asset.id,
       trackId: trackFor(clip.trackId, asset),
-      timelineStartSec: clip.timelineStartSec + shiftSec,
       linkGroupId: clip.linkGroupId === null ? null : groupFor(clip.linkGroupId),
     });
   }
+  const first = pasted.filter(({ timelineStartSec }) => timelineStartSec <= firstSec + TIME_EPS);
+  const trackIds = first.map(({ trackId }) => trackId);
+  const shiftSec = joinedStart(project, trackIds, atSec) - firstSec;
+  for (const clip of pasted) clip.timelineStartSec += shiftSec;
   for (const clip of pasted) clearRange(project, clip.trackId, clip.timelineStartSec, clipEndSec(clip));
   project.clips.push(...pasted);
   return pasted.map(({ id }) => id);

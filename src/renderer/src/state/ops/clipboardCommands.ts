@@ -2,6 +2,8 @@
 
 import { newId } from '#shared/ids';
 import { fileNameOf } from '#shared/paths';
+import { findClips } from '#shared/project/clips';
+import { clipEndSec } from '#shared/speed/clipTime';
 import type { Canvas, MediaAsset } from '#shared/types/project';
 import type { StoryboardDoc } from '#shared/types/storyboard';
 import type { TitleDoc } from '#shared/types/title';
@@ -11,7 +13,7 @@ import { keyText } from '../keyText';
 import { logError } from '../log';
 import { ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
-import { type ClipboardContent, contentSpanSec, copyClips, isMadeAsset, pasteClips } from './clipboard';
+import { type ClipboardContent, copyClips, isMadeAsset, pasteClips } from './clipboard';
 
 export interface DrawnPicture {
   pngBase64: string;
@@ -113,13 +115,12 @@ export function pasteIntoStore(
   assets: ReadonlyMap<string, MediaAsset>,
   atSec: number,
 ): string[] {
-  const startSec = store.snapToFrame(atSec);
   let pasted: string[] = [];
   store.edit(() => {
-    pasted = pasteClips(store.project, content, startSec, assets);
+    pasted = pasteClips(store.project, content, store.snapToFrame(atSec), assets);
     if (pasted.length === 0) return false;
     store.selectedClipIds = [...pasted];
-    store.playheadSec = store.snapToFrame(startSec + contentSpanSec(content));
+    store.playheadSec = store.snapToFrame(Math.max(...findClips(store.project, pasted).map(clipEndSec)));
     return true;
   });
   return pasted;
