@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
 import type { Clip } from '#shared/types/project';
 import { clip } from '../support/clips';
 import { aClip, anEvent, aProject } from '../support/documents';
@@ -154,6 +154,69 @@ test('a clip held still over another track stays there, though its own row has b
     expect(await layout('v1')).toBe('0-4 6-10');
   }
   await timeline.page.mouse.up();
+});
+
+describe('what is held stays under the pointer', () => {
+  const timeAt = (x: number) =>
+    timeline.run<number>(
+      `timeline.timeAt(${x} - document.querySelector('#timeline').getBoundingClientRect().x)`,
+    );
+  const scrollX = () => timeline.run<number>('timeline.viewport.scrollX');
+  const end = () => timeline.run<number>('store.index().endSec(store.project.clips[0])');
+  afterEach(() => timeline.run('Object.assign(timeline.viewport, { scrollX: 0, pixelsPerSecond: 80 })'));
+
+  test.each([
+    { what: 'a clip', atSec: 3, fromEndSec: 1 },
+    { what: 'the end of a clip', atSec: 3.95, fromEndSec: 0.05 },
+  ])(
+    '$what, while the wheel scrolls and zooms, and at the edge of the view',
+    async ({ atSec, fromEndSec }) => {
+      await load(aClip({ sourceOutSec: 4 }), aClip({ trackId: 'v2', sourceOutSec: 60 }));
+      await timeline.run('store.toggleSnapping()');
+      const { mouse, keyboard } = timeline.page;
+      await moveTo(await timeline.place(atSec, 'v1', NAME));
+      await mouse.down();
+      const to = await timeline.place(8, 'v1', NAME);
+      await moveTo(to);
+      const errors: number[] = [];
+      const measure = async (x: number) => errors.push((await end()) - fromEndSec - (await timeAt(x)));
+      for (const [key, deltaY] of [
+        ['Shift', 160],
+        ['Control', -200],
+      ] as const) {
+        await keyboard.down(key);
+        await mouse.wheel({ deltaY });
+        await keyboard.up(key);
+        await timeline.drawn();
+        await measure(to.x);
+      }
+      const before = await scrollX();
+      const edge = { x: 1675, y: to.y };
+      await moveTo(edge);
+      await expect.poll(scrollX).toBeGreaterThan(before + 2);
+      await mouse.up();
+      const after = await scrollX();
+      await measure(edge.x);
+      await timeline.run('store.toggleSnapping()');
+      expect(errors.map((sec) => Math.abs(sec) < 0.02)).toEqual([true, true, true]);
+      expect(await scrollX()).toBe(after);
+    },
+  );
+
+  test('a file from the bin', async () => {
+    await load(aClip({ sourceOutSec: 60 }));
+    const row = await placeIn(timeline.page, '.media-item');
+    const { mouse } = timeline.page;
+    await moveTo(row);
+    await mouse.down();
+    const edge = { x: 1675, y: (await timeline.place(1, 'v2')).y };
+    await moveTo(edge);
+    await expect.poll(scrollX).toBeGreaterThan(2);
+    await mouse.up();
+    await expect.poll(() => layout('v2')).not.toBe('');
+    const startSec = Number((await layout('v2')).split('-')[0]);
+    expect(Math.abs(startSec - (await timeAt(edge.x)))).toBeLessThan(0.2);
+  });
 });
 
 describe('a drag that is cut short leaves the document whole', () => {

@@ -95,12 +95,21 @@ export class DragLoop {
       return;
     }
     const { x, y } = this.#toLocal(event);
-    if (!held.hasStarted && !isDrag(held, x, y)) return;
+    if (held.hasStarted || isDrag(held, x, y)) this.#drag(held);
+  }
+
+  /** The surface has scrolled under the pointer: what is held goes along with it. */
+  followView(): void {
+    if (this.#held?.hasStarted) this.#drag(this.#held);
+  }
+
+  #drag(held: Held): void {
+    const { x, y } = this.#toLocal(held.last);
     const { history } = this.#store;
     const stepBefore = history.openStep;
     if (!held.hasStarted) held.tool.onStart?.();
     held.hasStarted = true;
-    held.tool.onMove(x, y, event);
+    held.tool.onMove(x, y, held.last);
     if (history.openStep !== stepBefore) held.ownStep = history.openStep;
   }
 

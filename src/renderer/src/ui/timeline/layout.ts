@@ -61,7 +61,12 @@ export function timeToX(sec: number, vp: TimelineViewport): number {
 }
 
 export function xToTime(x: number, vp: TimelineViewport): number {
-  return Math.max(0, (x - headerWidth) / vp.pixelsPerSecond + vp.scrollX);
+  return Math.max(0, timeUnder(x, vp));
+}
+
+/** Negative before the start: a drag works from how far the pointer has gone. */
+export function timeUnder(x: number, vp: TimelineViewport): number {
+  return (x - headerWidth) / vp.pixelsPerSecond + vp.scrollX;
 }
 
 export function clampTrackHeight(height: number): number {

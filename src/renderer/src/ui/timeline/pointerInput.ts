@@ -26,6 +26,7 @@ export class PointerInput {
       view.store,
       (event) => pointIn(surface, event),
       () => {
+        view.edgeScroll.stop();
         this.#setCursor('default');
         view.requestRedraw();
       },
@@ -39,6 +40,10 @@ export class PointerInput {
   /** While a tool is held the view does not follow the playhead. */
   get isHeld(): boolean {
     return this.#drag.isHeld;
+  }
+
+  followView(): void {
+    this.#drag.followView();
   }
 
   #press(event: PointerEvent): void {

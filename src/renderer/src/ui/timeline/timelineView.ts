@@ -39,6 +39,7 @@ import { TimelineScrollbar } from './scrollbar';
 import { SCROLLBAR_HEIGHT } from './scrollbarGeometry';
 import { Surfaces } from './surfaces';
 import { attachDropHandler } from './tools/drops';
+import { EdgeScroll } from './tools/edgeScroll';
 import type { TimelineContext } from './tools/tool';
 import { attachWheel } from './wheel';
 
@@ -62,6 +63,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
   };
   readonly overlay = emptyOverlay();
   readonly scrollbar: TimelineScrollbar;
+  readonly edgeScroll = new EdgeScroll(this, () => this.followPointer());
   readonly danger: DangerHighlight;
   /** Set at start-up. */
   onDeleteTrack: ((trackId: string) => void) | null = null;
@@ -96,7 +98,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     attachWheel(this, this.#surfaces.top);
     attachMarkerMenu(this, this.#surfaces.top);
     this.#headerKeys = new TrackHeaderKeys(this, this.#surfaces.top);
-    attachDropHandler(root, store, this.viewport, (event) => pointIn(root, event));
+    attachDropHandler(root, this, (event) => pointIn(root, event));
 
     onWrapModeChange(redraw);
     onLayoutChange((isWide) => this.#followLayout(isWide));
@@ -194,6 +196,11 @@ export class TimelineView implements EditedTimeline, TimelineContext {
       this.#scrollRowsTo(laneTop - trackHeight);
     }
     this.requestRedraw();
+  }
+
+  /** What is held stays under a pointer that the view has moved away from. */
+  followPointer(): void {
+    this.#pointer.followView();
   }
 
   clampScroll(): void {

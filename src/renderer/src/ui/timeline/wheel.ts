@@ -21,6 +21,7 @@ export function attachWheel(view: TimelineView, surface: HTMLElement): void {
       } else {
         view.scrollRowsBy(pixelsOf(event, view.height));
       }
+      view.followPointer();
     },
     { passive: false },
   );

@@ -6,22 +6,27 @@ import { isDialogOpen } from '../../dialogs/dialogShell';
 import { isModal } from '../../modal';
 import { newTrackRowAtY, type TimelineViewport, trackIndexAtY, xToTime } from '../layout';
 import { collectSnapPoints, snapOnScreen } from './snapping';
+import type { TimelineContext } from './tool';
 
 /** Takes files from the desktop and media from the bin, and puts them where they are dropped. */
 export function attachDropHandler(
   surface: HTMLElement,
-  store: ProjectStore,
-  vp: TimelineViewport,
+  { store, viewport: vp, edgeScroll }: TimelineContext,
   toLocal: (event: DragEvent) => { x: number; y: number },
 ): void {
   surface.addEventListener('dragover', (event) => {
     if (!takes(event)) return;
     accept(event);
     if (event.dataTransfer) event.dataTransfer.dropEffect = 'copy';
+    edgeScroll.follow(toLocal(event).x);
+  });
+  surface.addEventListener('dragleave', ({ relatedTarget }) => {
+    if (!surface.contains(relatedTarget as Node | null)) edgeScroll.stop();
   });
   surface.addEventListener('drop', (event) => {
     if (!takes(event)) return;
     accept(event);
+    edgeScroll.stop();
     const { x, y } = toLocal(event);
     const pointerSec = xToTime(x, vp);
     const snap = snapOnScreen({ store, viewport: vp }, [pointerSec], collectSnapPoints(store, []));

@@ -5,10 +5,11 @@ import { slideEvent, stretchEvent } from '../../../state/ops/eventCommands';
 import { findEvent } from '../../../state/ops/eventEdits';
 import { pickEvent } from '../../../state/pickedEvent';
 import type { ProjectStore } from '../../../state/projectStore';
+import { timeUnder } from '../layout';
 import type { TimelineTool, ToolStarter } from './tool';
 
 /** On the band of a clip's event: picks the event. A drag slides it by its body or moves one of its ends. */
-export const startEventDrag: ToolStarter = ({ timeline, hit, x: startX }) => {
+export const startEventDrag: ToolStarter = ({ timeline, hit, sec: pressSec }) => {
   if (hit.zone !== 'clipEvent') return null;
   const { store, viewport } = timeline;
   const { event, part } = hit;
@@ -25,7 +26,7 @@ export const startEventDrag: ToolStarter = ({ timeline, hit, x: startX }) => {
       const clip = findClip(store.project, clipId);
       if (!clip) return;
       const startSec = clip.timelineStartSec;
-      const pointerSec = startSec + fromSec + (x - startX) / viewport.pixelsPerSecond;
+      const pointerSec = startSec + fromSec + timeUnder(x, viewport) - pressSec;
       const toSec = store.snapToFrame(pointerSec) - startSec;
       store.gesture.run('clip event', (newUndoStep) =>
         part === 'body'

@@ -1,5 +1,5 @@
 import { combineSelection, expandLinked, type SelectionMode } from '../../../state/selection';
-import { trackHeightOf, trackTop, xToTime } from '../layout';
+import { timeToX, trackHeightOf, trackTop, xToTime } from '../layout';
 import type { Box } from '../overlay';
 import type { Press, TimelineContext, TimelineTool, ToolStarter } from './tool';
 
@@ -22,17 +22,20 @@ class MarqueeTool implements TimelineTool {
   readonly #mode: SelectionMode;
   readonly #pressedClipId: string | null;
   readonly #selectedBefore: readonly string[];
+  readonly #scrollY: number;
 
   constructor(press: Press, mode: SelectionMode, pressedClipId: string | null = null) {
     this.#press = press;
     this.#mode = mode;
     this.#pressedClipId = pressedClipId;
     this.#selectedBefore = press.timeline.store.selectedClipIds;
+    this.#scrollY = press.timeline.viewport.scrollY;
   }
 
   onMove(x: number, y: number): void {
-    const { timeline, x: startX, y: startY } = this.#press;
-    const box = { x1: startX, y1: startY, x2: x, y2: y };
+    const { timeline, sec, y: startY } = this.#press;
+    const { viewport } = timeline;
+    const box = { x1: timeToX(sec, viewport), y1: startY + this.#scrollY - viewport.scrollY, x2: x, y2: y };
     timeline.overlay.marquee = box;
     timeline.requestRedraw();
     this.#pick(clipsInBox(timeline, box));

@@ -12,7 +12,7 @@ import {
   shiftToFrame,
 } from '../../../state/ops/moveOps';
 import type { ClipHit } from '../hits/hitTest';
-import { trackIndexAtY } from '../layout';
+import { timeUnder, trackIndexAtY } from '../layout';
 import { DragStep } from './dragStep';
 import { NewTrackDrag } from './newTrackDrag';
 import { collectSnapPoints, type SnapPoint, snapOnScreen } from './snapping';
@@ -34,7 +34,8 @@ export const startMove: ToolStarter = (press) => {
 class MoveTool implements TimelineTool {
   readonly threshold = 'any';
   readonly #timeline: TimelineContext;
-  readonly #startX: number;
+  /** The time under the press. */
+  readonly #pressSec: number;
   readonly #isAdditive: boolean;
   readonly #move: ClipMove;
   /** The starts and ends of the clips at the press. */
@@ -43,7 +44,7 @@ class MoveTool implements TimelineTool {
   readonly #newTrack: NewTrackDrag;
   readonly #step: DragStep;
 
-  constructor({ timeline, x, event }: Press, { clip, track }: ClipHit) {
+  constructor({ timeline, sec, event }: Press, { clip, track }: ClipHit) {
     const { store } = timeline;
     const { project, selectedClipIds } = store;
     const index = store.index();
@@ -52,7 +53,7 @@ class MoveTool implements TimelineTool {
       return trackId !== undefined && !isTrackLocked(project, trackId);
     });
     this.#timeline = timeline;
-    this.#startX = x;
+    this.#pressSec = sec;
     this.#isAdditive = event.shiftKey;
     this.#move = beginMove(project, clip.id, free, index);
     this.#edges = free.flatMap((id) => {
@@ -70,8 +71,9 @@ class MoveTool implements TimelineTool {
 
   onMove(x: number, y: number): void {
     if (!this.#step.isNewest) return;
-    const { store, viewport, overlay } = this.#timeline;
+    const { store, viewport, overlay, edgeScroll } = this.#timeline;
     const { project } = store;
+    edgeScroll.follow(x);
     const shiftSec = this.#shiftAt(x);
     const target = this.#newTrack.targetAt(y) ?? project.tracks[trackIndexAtY(y, project.tracks, viewport)];
     const changedTracks = moveClips(project, this.#move, shiftSec, target?.id);
@@ -108,7 +110,7 @@ class MoveTool implements TimelineTool {
   #shiftAt(x: number): number {
     const { store, viewport, overlay } = this.#timeline;
     const move = this.#move;
-    const wantedSec = Math.max(-move.earliestSec, (x - this.#startX) / viewport.pixelsPerSecond);
+    const wantedSec = Math.max(-move.earliestSec, timeUnder(x, viewport) - this.#pressSec);
     const snap = snapOnScreen(
       this.#timeline,
       this.#edges.map((sec) => sec + wantedSec),

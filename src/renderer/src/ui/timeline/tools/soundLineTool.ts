@@ -29,6 +29,7 @@ class SoundLineTool implements TimelineTool {
   readonly #press: Press;
   readonly #clipId: string;
   readonly #box: SoundBox;
+  readonly #scrollY: number;
   /** Null for two cut lines on top of each other, until the drag's direction tells which is meant. */
   #line: SoundLine | null;
 
@@ -36,15 +37,18 @@ class SoundLineTool implements TimelineTool {
     this.#press = press;
     this.#clipId = clipId;
     this.#box = box;
+    this.#scrollY = press.timeline.viewport.scrollY;
     this.#line = line;
     this.#show(press.x, press.y);
   }
 
   onMove(x: number, y: number): void {
-    const { store } = this.#press.timeline;
-    this.#line ??= y < this.#press.y ? 'highCut' : 'lowCut';
+    const { store, viewport } = this.#press.timeline;
+    // The box is where it was at the press, and has scrolled with the rows since.
+    const boxY = y + viewport.scrollY - this.#scrollY;
+    this.#line ??= boxY < this.#press.y ? 'highCut' : 'lowCut';
     const key = LINE_KEYS[this.#line];
-    const value = key === 'volume' ? yToVolume(y, this.#box) : yToHz(y, this.#box);
+    const value = key === 'volume' ? yToVolume(boxY, this.#box) : yToHz(boxY, this.#box);
     store.gesture.edit('sound line', () =>
       setSoundAt(store.project, store.selectedClipIds, key, this.#press.sec, store.markEps(), value),
     );

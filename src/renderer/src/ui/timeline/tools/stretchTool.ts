@@ -6,6 +6,7 @@ import { shortNumber } from '#shared/words';
 import { bump, status } from '../../../faywick/fw';
 import { type StretchRange, stretchBlocker, stretchRange, stretchToEnd } from '../../../state/ops/stretchOps';
 import { expandLinked } from '../../../state/selection';
+import { timeUnder } from '../layout';
 import { DragStep } from './dragStep';
 import { collectSnapPoints, type SnapPoint, snapEdge } from './snapping';
 import type { Press, TimelineContext, TimelineTool, ToolStarter } from './tool';
@@ -22,14 +23,14 @@ export const startStretch: ToolStarter = (press) => {
   return stretchOf(press, hit.clip);
 };
 
-function stretchOf({ timeline, x }: Press, clip: Clip): TimelineTool | 'done' {
+function stretchOf({ timeline, sec }: Press, clip: Clip): TimelineTool | 'done' {
   const { project } = timeline.store;
   const clipIds = expandLinked(project, [clip.id]);
   const blocker = stretchBlocker(project, clipIds);
   const range = blocker
     ? { refused: blocker }
     : stretchRange(project, clip, clipIds, frameSec(project.canvas.fps));
-  if (!('refused' in range)) return new StretchTool(timeline, clip, clipIds, range, x);
+  if (!('refused' in range)) return new StretchTool(timeline, clip, clipIds, range, sec);
   bump(range.refused);
   return 'done';
 }
@@ -41,8 +42,8 @@ class StretchTool implements TimelineTool {
   readonly #clipId: string;
   readonly #clipIds: readonly string[];
   readonly #range: StretchRange;
-  readonly #startX: number;
-  readonly #startEndSec: number;
+  /** How much later than the press the end was. */
+  readonly #fromPointerSec: number;
   readonly #snapPoints: readonly SnapPoint[];
   readonly #step: DragStep;
   #speed: number;
@@ -53,15 +54,14 @@ class StretchTool implements TimelineTool {
     clip: Clip,
     clipIds: readonly string[],
     range: StretchRange,
-    startX: number,
+    pressSec: number,
   ) {
     const { store } = timeline;
     this.#timeline = timeline;
     this.#clipId = clip.id;
     this.#clipIds = clipIds;
     this.#range = range;
-    this.#startX = startX;
-    this.#startEndSec = store.index().endSec(clip);
+    this.#fromPointerSec = store.index().endSec(clip) - pressSec;
     this.#snapPoints = collectSnapPoints(store, clipIds);
     this.#step = new DragStep(store);
     this.#speed = clip.speed;
@@ -73,10 +73,11 @@ class StretchTool implements TimelineTool {
 
   onMove(x: number, y: number): void {
     if (!this.#step.isNewest) return;
-    const { store, viewport, overlay } = this.#timeline;
+    const { store, viewport, overlay, edgeScroll } = this.#timeline;
+    edgeScroll.follow(x);
     const { minEnd, maxEnd } = this.#range;
-    const pointerSec = this.#startEndSec + (x - this.#startX) / viewport.pixelsPerSecond;
-    const wantedSec = snapEdge(this.#timeline, pointerSec, this.#snapPoints);
+    const edgeSec = timeUnder(x, viewport) + this.#fromPointerSec;
+    const wantedSec = snapEdge(this.#timeline, edgeSec, this.#snapPoints);
     this.#tellStop(wantedSec);
     const endSec = Math.min(maxEnd, Math.max(minEnd, wantedSec));
     const speed = stretchToEnd(store.project, this.#clipId, this.#clipIds, endSec);

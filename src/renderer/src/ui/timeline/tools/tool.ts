@@ -4,6 +4,7 @@ import type { TimelineHit } from '../hits/hitTest';
 import type { TimelineViewport } from '../layout';
 import type { TimelineOverlay } from '../overlay';
 import type { TimelineScrollbar } from '../scrollbar';
+import type { EdgeScroll } from './edgeScroll';
 
 export type Cursor = 'default' | 'grab' | 'grabbing' | 'ew-resize' | 'ns-resize' | 'crosshair';
 
@@ -13,6 +14,7 @@ export interface TimelineContext {
   readonly viewport: TimelineViewport;
   readonly overlay: TimelineOverlay;
   readonly scrollbar: TimelineScrollbar;
+  readonly edgeScroll: EdgeScroll;
   /** The surface, in layout pixels. */
   readonly width: number;
   readonly height: number;

@@ -2,6 +2,7 @@ import { findClips } from '#shared/project/clips';
 import { type Clip, TIME_EPS } from '#shared/types/project';
 import { bump } from '../../../faywick/fw';
 import { beginTrim, pastStop, type Trim, trimTo } from '../../../state/ops/trimOps';
+import { timeUnder } from '../layout';
 import type { ClipEdge } from '../overlay';
 import { DragStep } from './dragStep';
 import { collectSnapPoints, type SnapPoint, snapEdge } from './snapping';
@@ -18,11 +19,11 @@ export const startTrim: ToolStarter = (press) => {
   return trimOf(press, hit.clip, hit.zone === 'leftEdge' ? 'left' : 'right');
 };
 
-export function trimOf({ timeline, x }: Press, clip: Clip, edge: ClipEdge): TimelineTool | null {
+export function trimOf({ timeline, sec }: Press, clip: Clip, edge: ClipEdge): TimelineTool | null {
   const { store } = timeline;
   const trim = beginTrim(store.project, clip.id, edge === 'left' ? 'start' : 'end');
   const edgeSec = edge === 'left' ? clip.timelineStartSec : store.index().endSec(clip);
-  return trim && new TrimTool(timeline, trim, edge, { x, sec: edgeSec });
+  return trim && new TrimTool(timeline, trim, edge, edgeSec - sec);
 }
 
 /** Moves one end of a clip, with the partners that end there too, as far as their neighbours and files allow. */
@@ -33,13 +34,13 @@ class TrimTool implements TimelineTool {
   readonly #edge: ClipEdge;
   readonly #clipIds: readonly string[];
   readonly #trackIds: ReadonlySet<string>;
-  /** Where the pointer and the end were at the press. */
-  readonly #from: { readonly x: number; readonly sec: number };
+  /** How much later than the press the end was. */
+  readonly #fromPointerSec: number;
   readonly #snapPoints: readonly SnapPoint[];
   readonly #step: DragStep;
   #hasTold = false;
 
-  constructor(timeline: TimelineContext, trim: Trim, edge: ClipEdge, from: { x: number; sec: number }) {
+  constructor(timeline: TimelineContext, trim: Trim, edge: ClipEdge, fromPointerSec: number) {
     const { store } = timeline;
     const clipIds = trim.clips.map(({ id }) => id);
     this.#timeline = timeline;
@@ -47,7 +48,7 @@ class TrimTool implements TimelineTool {
     this.#edge = edge;
     this.#clipIds = clipIds;
     this.#trackIds = new Set(findClips(store.project, clipIds).map(({ trackId }) => trackId));
-    this.#from = from;
+    this.#fromPointerSec = fromPointerSec;
     this.#snapPoints = collectSnapPoints(store, clipIds);
     this.#step = new DragStep(store);
   }
@@ -58,10 +59,11 @@ class TrimTool implements TimelineTool {
 
   onMove(x: number): void {
     if (!this.#step.isNewest) return;
-    const { store, viewport, overlay } = this.#timeline;
+    const { store, viewport, overlay, edgeScroll } = this.#timeline;
+    edgeScroll.follow(x);
     const { stop } = this.#trim;
-    const pointerSec = this.#from.sec + (x - this.#from.x) / viewport.pixelsPerSecond;
-    const wantedSec = snapEdge(this.#timeline, pointerSec, this.#snapPoints);
+    const edgeSec = timeUnder(x, viewport) + this.#fromPointerSec;
+    const wantedSec = snapEdge(this.#timeline, edgeSec, this.#snapPoints);
     const pastPx = pastStop(this.#trim, wantedSec) * viewport.pixelsPerSecond;
     if (!this.#hasTold && pastPx > PAST_STOP_PX && stop.why) {
       this.#hasTold = true;
