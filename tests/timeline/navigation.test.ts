@@ -67,3 +67,23 @@ test('the flash of a cut ends by itself', async () => {
   await timeline.run('timeline.flashAt(1)');
   await timeline.page.waitForFunction('vellocDebug.timeline.overlay.flash === null');
 });
+
+test('the playhead and the label of the first second show at every interface size', async () => {
+  await timeline.run('[store.setPlayhead(0), timeline.shiftView(-1000)]');
+  const missing: number[] = [];
+  for (const size of [0.5, 0.75, 0.9, 1, 1.1, 1.25, 1.35, 1.5, 2]) {
+    await timeline.run(`velloc.setUiScale(${size})`);
+    await timeline.drawn();
+    await timeline.drawn();
+    const [label = 0, playhead = 0] = await timeline.run<number[]>(`
+      [...document.querySelectorAll('#timeline canvas')].map((canvas) => {
+        const scale = canvas.width / timeline.width;
+        const [x, y, width, height] = [122, 4, 30, 12].map((px) => Math.round(px * scale));
+        const { data } = canvas.getContext('2d').getImageData(x, y, width, height);
+        return data.reduce((most, level, at) => at % 4 === 1 ? Math.max(most, level) : most, 0);
+      })`);
+    if (label < 80 || playhead < 80) missing.push(size);
+  }
+  await timeline.run('velloc.setUiScale(1)');
+  expect(missing).toEqual([]);
+});

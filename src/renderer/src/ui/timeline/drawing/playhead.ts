@@ -1,13 +1,12 @@
-import { TimelineLayout } from '../layout';
 import { lineX, type Picture } from './picture';
 
 const HALF_WIDTH = 7;
 const POINT_HEIGHT = 9;
 
 export function drawPlayhead(picture: Picture): void {
-  const { ctx, height, store, theme } = picture;
+  const { ctx, height, store, viewport, theme } = picture;
+  if (store.playheadSec < viewport.scrollX) return;
   const x = lineX(picture, store.playheadSec);
-  if (x < TimelineLayout.headerWidth) return;
   ctx.fillStyle = theme.accent;
   ctx.shadowColor = theme.accentGlow;
   ctx.shadowBlur = 6;

@@ -18,11 +18,11 @@ export function drawRuler(picture: Picture): void {
   const minorSec = majorSec / MINOR_TICKS_PER_MAJOR;
   ctx.font = `500 11px ${theme.fontNumeral}`;
   ctx.textBaseline = 'top';
-  for (let tick = Math.floor(viewport.scrollX / minorSec); ; tick += 1) {
+  // A hair earlier, so that rounding never loses the tick at the very start of the view.
+  for (let tick = Math.ceil(viewport.scrollX / minorSec - 1e-6); ; tick += 1) {
     const sec = tick * minorSec;
     const x = lineX(picture, sec);
     if (x >= width) break;
-    if (x < headerWidth) continue;
     const isMajor = tick % MINOR_TICKS_PER_MAJOR === 0;
     ctx.fillStyle = isMajor ? theme.textMid : theme.tick;
     if (isMajor) ctx.fillRect(x, rulerHeight - 10, 1.5, 10);
