@@ -68,6 +68,14 @@ test('the flash of a cut ends by itself', async () => {
   await timeline.page.waitForFunction('vellocDebug.timeline.overlay.flash === null');
 });
 
+test('a project that is opened while another one plays stands still at its start', async () => {
+  await timeline.run('clock.play()');
+  await expect.poll(playhead).toBeGreaterThan(0);
+  await timeline.load(aProject([aClip({ sourceOutSec: 60 })]));
+  await timeline.drawn();
+  expect([await timeline.run('clock.isPlaying'), await playhead()]).toEqual([false, 0]);
+});
+
 test('the playhead and the label of the first second show at every interface size', async () => {
   await timeline.run('[store.setPlayhead(0), timeline.shiftView(-1000)]');
   const missing: number[] = [];

@@ -10,6 +10,7 @@ import { attachCloseGuard } from '../project/closeGuard';
 import { attachDropTargets } from '../project/dropTargets';
 import { offerRecovery } from '../project/recovery';
 import { watchUiScale } from '../state/appSettingsStore';
+import { resetOnLoad } from '../state/loadResets';
 import { ProjectStore } from '../state/projectStore';
 import { ExportPage } from '../ui/export/exportPage';
 import { attachFooterStatus } from '../ui/footer/footerStatus';
@@ -51,6 +52,7 @@ export function start(): void {
   watchUiScale(store);
   watchCanvasLayout(store);
   const clock = new PlaybackClock(store);
+  resetOnLoad(() => clock.pause());
   const player = new AudioPlayer(store, clock);
 
   new MenuBarView(region('menubar'), store, run, () => recentProjectItems(store));
