@@ -142,6 +142,7 @@ export class Editor implements EditContext {
     const say = (message: string) => void this.#said.push(message);
     return {
       status: say,
+      news: say,
       refuse: (_control, message) => say(message),
       complete: () => {},
       bump: say,

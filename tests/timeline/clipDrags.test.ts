@@ -339,3 +339,16 @@ test('files dropped on a track lie there one after the other', async () => {
   expect(await layout('v1')).toMatch(/^0-4 8(\.\d+)?-10/);
   expect(timeline.program.errors).toEqual([]);
 });
+
+test('which dropped file could not be read stays to be read, whatever else there is to tell', async () => {
+  const copies: string[] = [];
+  await timeline.page.exposeFunction('noteCopy', (name: string) => copies.push(name));
+  await timeline.run('velloc.onProxyProgress(({ name, state }) => state.kind === "proxy" && noteCopy(name))');
+  const unread = import.meta.filename;
+  await dropFiles(timeline.page, await timeline.place(12, 'v1'), [
+    unread,
+    await clip('prores', { seconds: 1 }),
+  ]);
+  await expect.poll(() => copies).toHaveLength(1);
+  expect(await said()).toMatch(/^Import: could not read clipDrags\.test\.ts\./);
+});

@@ -5,6 +5,7 @@ import type { CompletionAnimation } from '../state/ports';
 export type StatusListener = (message: string, isRefusal: boolean) => void;
 
 const taps: StatusListener[] = [];
+let isRefusalShown = false;
 
 /** The window's UI kit; nothing when it did not load. */
 export function fw(): Faywick | undefined {
@@ -39,6 +40,11 @@ export function status(message: string): void {
   fw()?.status(message);
 }
 
+/** A line about what goes on by itself, which never takes the place of a refusal. */
+export function news(message: string): void {
+  if (!isRefusalShown) status(message);
+}
+
 /** A limit met during a drag: a knock and the reason in red. */
 export function bump(message: string): void {
   tell(message, true);
@@ -67,5 +73,6 @@ export function tapStatus(listener: StatusListener): () => void {
 }
 
 function tell(message: string, isRefusal: boolean): void {
+  isRefusalShown = isRefusal;
   for (const listener of [...taps]) listener(message, isRefusal);
 }

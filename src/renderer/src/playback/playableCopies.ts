@@ -63,7 +63,7 @@ function apply(path: string, state: PlaybackState): void {
     copies.set(path, state.proxyPath);
     onCopyReady();
   } else if (state.kind === 'making') {
-    feedback.status(`Making a preview copy of ${name} (${state.why}). The export uses the original.`);
+    feedback.news(`Making a preview copy of ${name} (${state.why}). The export uses the original.`);
   } else if (state.kind === 'failed') {
     feedback.refuse(
       feedback.uiEl('mediaBin'),
@@ -74,14 +74,14 @@ function apply(path: string, state: PlaybackState): void {
 }
 
 function tellProgress({ path, name, percent, state }: ProxyProgress): void {
-  const { status } = ports.feedback;
+  const { news } = ports.feedback;
   if (state.kind !== 'making') {
     apply(path, state);
-    if (state.kind === 'proxy') status(`Preview copy of ${name} ready: it plays in the preview now.`);
+    if (state.kind === 'proxy') news(`Preview copy of ${name} ready: it plays in the preview now.`);
     return;
   }
   const line = `Making a preview copy of ${name}: ${Math.floor(percent / 5) * 5}%`;
   if (line === lastProgress) return;
   lastProgress = line;
-  status(line);
+  news(line);
 }

@@ -40,5 +40,6 @@ export async function dropFiles(
   for (const { id } of assets) atSec = store.insertAssetAt(id, atSec, trackId) ?? atSec;
   const what = assets.length === 1 ? first.name : `${assets.length} files`;
   const where = place.kind === 'timeline' ? 'where dropped' : 'at the playhead';
-  ports.feedback.status(`Placed ${what} ${where}.`);
+  // Files that could not be read were refused by name.
+  ports.feedback.news(`Placed ${what} ${where}.`);
 }

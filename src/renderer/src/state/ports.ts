@@ -13,6 +13,8 @@ export type CompletionAnimation = 'fw-pop' | 'fw-flash' | 'fw-drop';
 /** How an action answers the user: every one ends in one visible and audible answer. */
 export interface Feedback {
   status(message: string): void;
+  /** Of what goes on by itself: a refusal stays readable in its place. */
+  news(message: string): void;
   /** Shakes the control that would have done the job and shows the reason in red. */
   refuse(control: Control | null, message: string): void;
   complete(
