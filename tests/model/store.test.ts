@@ -107,6 +107,21 @@ test('whoever stops listening in the middle of a notification still hears that o
   expect(heard).toEqual(['first', 'second', 'first']);
 });
 
+test('a listener that fails keeps no other from hearing, and its error is told', () => {
+  const told = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { store } = newEditor();
+  const failure = new Error('no such picture');
+  const listener = vi.fn();
+  store.subscribe(() => {
+    throw failure;
+  });
+  store.subscribe(listener);
+  store.addTrack('audio');
+  expect(listener).toHaveBeenCalledOnce();
+  expect(told).toHaveBeenCalledWith(expect.any(String), failure);
+  told.mockRestore();
+});
+
 test('a cut between two frames lands on the frame that the playhead shows', () => {
   const edit = newEditor();
   edit.insert('movie', 10);

@@ -15,6 +15,7 @@ import { Gesture } from './gesture';
 import { clearGhost } from './ghost';
 import { History } from './history';
 import { runLoadResets } from './loadResets';
+import { logError } from './log';
 import { combineSelection, expandLinked, keepExisting, relatedClipIds } from './selection';
 
 export type Listener = () => void;
@@ -89,9 +90,15 @@ export class DocumentStore {
     this.notifyPlayhead();
   }
 
-  /** Tells the same listeners when nothing but the playhead has moved. */
+  /** Tells the same listeners when nothing but the playhead has moved. One that fails keeps no other from hearing. */
   notifyPlayhead(): void {
-    for (const listener of this.#listeners) listener();
+    for (const listener of this.#listeners) {
+      try {
+        listener();
+      } catch (error) {
+        logError('Velloc: a view could not follow the project', error);
+      }
+    }
   }
 
   /** The clips by track with their neighbours, as of the last notification: no use in the middle of an edit. */
