@@ -1,3 +1,4 @@
+import { isRecord } from '#shared/checks';
 import { MCP_DEFAULT_PORT } from '#shared/types/mcp';
 
 // The user's preferences as tables: seven numbers and eight choices, in the order of the settings page.
@@ -201,14 +202,14 @@ export function clampSetting(def: SettingDef, value: unknown): number {
 
 /** Reads a stored record; whatever it lacks or holds wrongly takes its nearest or default value. */
 export function parseAppSettings(raw: unknown): AppSettings {
-  const stored = asRecord(raw);
+  const stored = isRecord(raw) ? raw : {};
   return Object.fromEntries(
     SETTING_DEFS.map((def) => [def.id, clampSetting(def, stored[def.id])]),
   ) as AppSettings;
 }
 
 export function parseAppChoices(raw: unknown): AppChoices {
-  const stored = asRecord(raw);
+  const stored = isRecord(raw) ? raw : {};
   return Object.fromEntries(
     CHOICE_DEFS.map((def) => [def.id, isOption(def, stored[def.id]) ? stored[def.id] : def.defaultValue]),
   ) as AppChoices;
@@ -216,8 +217,4 @@ export function parseAppChoices(raw: unknown): AppChoices {
 
 export function isOption(def: ChoiceDef, value: unknown): boolean {
   return def.options.some((option) => option.value === value);
-}
-
-function asRecord(raw: unknown): Readonly<Record<string, unknown>> {
-  return typeof raw === 'object' && raw !== null ? (raw as Record<string, unknown>) : {};
 }

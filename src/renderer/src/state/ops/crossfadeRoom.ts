@@ -1,5 +1,4 @@
-import { clipDurationSec } from '#shared/speed/clipTime';
-import { timelineOffsetFor } from '#shared/speed/speedRamp';
+import { fileAfterSec } from '#shared/export/exportPlan';
 import { crossfadeSides, endTransition } from '#shared/transitions/transitions';
 import type { Clip, Project } from '#shared/types/project';
 
@@ -10,7 +9,7 @@ export function fileReach(project: Project, clip: Clip, side: 'before' | 'after'
   const asset = project.assets.find(({ id }) => id === clip.assetId);
   if (!asset || asset.kind === 'image') return Number.POSITIVE_INFINITY;
   if (side === 'before') return Math.max(0, clip.sourceInSec / clip.speed);
-  return Math.max(0, timelineOffsetFor(clip, asset.durationSec - clip.sourceInSec) - clipDurationSec(clip));
+  return fileAfterSec(clip, asset.durationSec);
 }
 
 /** Timeline seconds at an edge of the clip that a transition there already takes. */

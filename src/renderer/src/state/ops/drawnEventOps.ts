@@ -2,7 +2,7 @@
 // into the clip's own document before its first event, and reaches no further than the next event.
 
 import { paramAtOffset } from '#shared/drawnParams';
-import type { Clip, ParamValue } from '#shared/types/project';
+import type { Clip, MediaAsset, ParamValue, Project } from '#shared/types/project';
 import { currentEvent, nextEventAfter } from './eventOps';
 
 /** The value that an edit at this time changes; inside a glide it is the one the glide goes to. */
@@ -39,8 +39,38 @@ export function setParamAt(
   return true;
 }
 
+type DrawnKind = 'highlight' | 'shape';
+type DrawnDoc<Kind extends DrawnKind> = NonNullable<Clip[Kind]>;
+
+/** Changes the highlights or the shapes among the clips; `docOf` answers null for a clip of another kind. */
+export function setDrawnAt<Kind extends DrawnKind>(
+  { assets, canvas }: Project,
+  clips: readonly Clip[],
+  kind: Kind,
+  docOf: (
+    clip: Clip,
+    asset: MediaAsset | undefined,
+    canvasW: number,
+    canvasH: number,
+  ) => DrawnDoc<Kind> | null,
+  change: Partial<DrawnDoc<Kind>>,
+  timelineSec: number,
+  eps: number,
+): boolean {
+  let changed = false;
+  for (const clip of clips) {
+    const asset = assets.find(({ id }) => id === clip.assetId);
+    const doc = docOf(clip, asset, canvas.width, canvas.height);
+    const own = doc && setDocAt(clip, doc, change, timelineSec, eps);
+    if (!own) continue;
+    clip[kind] = own;
+    changed = true;
+  }
+  return changed;
+}
+
 /** Sets numbers and colours of a document at this time. Answers the clip's own document then, null for no change. */
-export function setDocAt<Doc extends object>(
+function setDocAt<Doc extends object>(
   clip: Clip,
   doc: Doc,
   change: Partial<Doc>,

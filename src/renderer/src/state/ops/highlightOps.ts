@@ -3,7 +3,7 @@ import { highlightOf } from '#shared/compose/clipPicture';
 import type { Box } from '#shared/compose/screenBox';
 import { HIGHLIGHT_LIMITS, type HighlightDoc } from '#shared/types/highlight';
 import type { Project } from '#shared/types/project';
-import { setDocAt } from './drawnEventOps';
+import { setDrawnAt } from './drawnEventOps';
 import { pictureClips } from './placementOps';
 
 export type DrawnBox = Pick<HighlightDoc, 'boxW' | 'boxH'>;
@@ -20,18 +20,8 @@ export function setHighlightBoxAt(
   timelineSec: number,
   eps: number,
 ): boolean {
-  const { assets, canvas } = project;
-  const box = clampedBox(boxW, boxH);
-  let changed = false;
-  for (const clip of pictureClips(project, clipIds)) {
-    const asset = assets.find(({ id }) => id === clip.assetId);
-    const doc = highlightOf(clip, asset, canvas.width, canvas.height);
-    const own = doc && setDocAt(clip, doc, box, timelineSec, eps);
-    if (!own) continue;
-    clip.highlight = own;
-    changed = true;
-  }
-  return changed;
+  const clips = pictureClips(project, clipIds);
+  return setDrawnAt(project, clips, 'highlight', highlightOf, clampedBox(boxW, boxH), timelineSec, eps);
 }
 
 /** The box after one of its edges went this far, in canvas pixels: it grows on both sides of its middle. */
