@@ -25,11 +25,21 @@ export const edits: Subject = async () => {
   // Every undo step costs at least the document's text.
   const texts = Array.from({ length: RUNS }, () => measured(() => edit.text()));
   const undo = () => void store.undo();
+  const speedOfAll = () => {
+    store.selectAll();
+    store.setSpeedForSelected(2);
+  };
+  const moveOfHalf = () => {
+    store.selectedClipIds = store.project.clips.filter((_clip, at) => at % 4 < 2).map(({ id }) => id);
+    edit.move(store.selectedClipIds[0] as string, MOVIE_SEC / 2);
+  };
 
   return [
     row('split', '10 ms', () => store.cutAtPlayhead('selected'), undo),
     row('move', '10 ms', (sec) => edit.move(store.selectedClipIds[0] as string, sec + MOVIE_SEC / 2), undo),
     row('ripple delete', '10 ms', () => store.deleteClipIds(store.selectedClipIds, true), undo),
+    row('speed of all', '10 ms', speedOfAll, undo),
+    row('move of every other', '10 ms', moveOfHalf, undo),
     row('undo', '10 ms', undo, () => void store.redo()),
     // What the clock does at every display refresh; the window's views come on top.
     row('notification with nothing changed', '4 ms', () => {

@@ -9,6 +9,7 @@ import {
   shiftToFrame,
 } from '#window/state/ops/moveOps';
 import { aClip, aProject } from '../support/documents';
+import { newEditor } from '../support/editor';
 
 function linkedPair() {
   const picture = aClip({ linkGroupId: 'pair', timelineStartSec: 2 });
@@ -42,6 +43,16 @@ test('clips change tracks together or not at all', () => {
   for (const track of project.tracks) track.locked = track.id === 'v2';
   moveClips(project, alone, 0, 'v2');
   expect(lower.trackId).toBe('v1');
+});
+
+test('of a clip under several dropped ones stays what lies between them', () => {
+  const edit = newEditor();
+  edit.insert('film', 20, 0, 'v1');
+  const first = edit.insert('film', 2, 4, 'v2');
+  const second = edit.insert('film', 3, 10, 'v2');
+  edit.select(first, second);
+  edit.move(second, 11, 'v1');
+  expect(edit.layout('v1')).toBe('0-5 5-7 7-11 11-14 14-20');
 });
 
 test('the grabbed clip lands on a frame and no clip before 0', () => {

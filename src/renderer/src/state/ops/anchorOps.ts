@@ -79,6 +79,7 @@ export function anchorPull(
   const anchored = project.clips
     .filter(isAnchored)
     .map((clip) => ({ clip, inSec: anchorTimelineSec(clip, 'in'), outSec: anchorTimelineSec(clip, 'out') }));
+  const staying = anchored.filter(({ clip }) => !moving.has(clip.id));
   let best: AnchorPull | null = null;
   let limitSec = reachSec;
   const offer = (fromSec: number | null, toSec: number | null, inOrder: (offset: number) => boolean) => {
@@ -91,8 +92,8 @@ export function anchorPull(
   for (const mover of anchored) {
     if (!moving.has(mover.clip.id)) continue;
     const startSec = mover.clip.timelineStartSec;
-    for (const still of anchored) {
-      if (moving.has(still.clip.id) || still.clip.trackId !== mover.clip.trackId) continue;
+    for (const still of staying) {
+      if (still.clip.trackId !== mover.clip.trackId) continue;
       const stillSec = still.clip.timelineStartSec;
       offer(mover.inSec, still.outSec, (offset) => stillSec < startSec + offset);
       offer(mover.outSec, still.inSec, (offset) => startSec + offset < stillSec);

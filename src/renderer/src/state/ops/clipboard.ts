@@ -8,7 +8,7 @@ import { type Clip, type MediaAsset, type Project, TIME_EPS, type TrackKind } fr
 import { copyOf } from '../copyOf';
 import { expandLinked } from '../selection';
 import { joinedStart } from './insertOps';
-import { clearRange } from './overwriteOps';
+import { clearUnder } from './overwriteOps';
 import { freshIds } from './splitOps';
 import { addTrack } from './trackOps';
 
@@ -72,7 +72,7 @@ export function pasteClips(
   const trackIds = first.map(({ trackId }) => trackId);
   const shiftSec = joinedStart(project, trackIds, atSec) - firstSec;
   for (const clip of pasted) clip.timelineStartSec += shiftSec;
-  for (const clip of pasted) clearRange(project, clip.trackId, clip.timelineStartSec, clipEndSec(clip));
+  clearUnder(project, pasted);
   project.clips.push(...pasted);
   return pasted.map(({ id }) => id);
 }

@@ -20,18 +20,26 @@ export function closeGapClipIds(project: Project, selectedIds: readonly string[]
 /** How far the clips can move left together. */
 export function closeGapAmount(project: Project, clipIds: readonly string[]): number {
   const moving = new Set(clipIds);
+  const starts = new Map<string, number[]>();
   const walls = new Map<string, number[]>();
   for (const clip of project.clips) {
-    if (moving.has(clip.id)) continue;
-    const ends = walls.get(clip.trackId) ?? [];
-    ends.push(clipEndSec(clip));
-    walls.set(clip.trackId, ends);
+    const isMoving = moving.has(clip.id);
+    const edges = isMoving ? starts : walls;
+    const onTrack = edges.get(clip.trackId) ?? [];
+    onTrack.push(isMoving ? clip.timelineStartSec : clipEndSec(clip));
+    edges.set(clip.trackId, onTrack);
   }
   let amountSec = Number.POSITIVE_INFINITY;
-  for (const { id, trackId, timelineStartSec: start } of project.clips) {
-    if (!moving.has(id)) continue;
-    const before = (walls.get(trackId) ?? []).filter((endSec) => endSec <= start + TIME_EPS);
-    amountSec = Math.min(amountSec, start - Math.max(0, ...before));
+  for (const [trackId, startsSec] of starts) {
+    // From the latest to the earliest, so that the next wall is the last one.
+    const ahead = (walls.get(trackId) ?? []).sort((a, b) => b - a);
+    let wallSec = 0;
+    for (const startSec of startsSec.sort((a, b) => a - b)) {
+      while ((ahead.at(-1) ?? Number.POSITIVE_INFINITY) <= startSec + TIME_EPS) {
+        wallSec = Math.max(0, ahead.pop() as number);
+      }
+      amountSec = Math.min(amountSec, startSec - wallSec);
+    }
   }
   return Number.isFinite(amountSec) && amountSec > TIME_EPS ? amountSec : 0;
 }

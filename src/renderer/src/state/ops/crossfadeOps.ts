@@ -1,5 +1,5 @@
 import { ClipIndex } from '#shared/project/clipIndex';
-import { findClip } from '#shared/project/clips';
+import { findClips } from '#shared/project/clips';
 import { snapToFrame } from '#shared/project/time';
 import { clipDurationSec, clipEndSec, sourceTimeAt } from '#shared/speed/clipTime';
 import { crossfadeSides } from '#shared/transitions/transitions';
@@ -10,9 +10,11 @@ import {
   type Project,
   TIME_EPS,
 } from '#shared/types/project';
+import { JOIN_EPS } from '#shared/types/timing';
 import { anchorsMeet, anchorTimelineSec, setAnchor } from './anchorOps';
 import { setClipField } from './clipFields';
 import { inPointFor, moveClipStart } from './clipStart';
+import { clipsNear } from './clipsNear';
 import { edgeInUse, fileReach } from './crossfadeRoom';
 import { type CrossfadeSides, crossfadeOf } from './crossfadeSideOps';
 
@@ -174,31 +176,45 @@ export function crossfadeOverlaps(
   fps: number,
 ): boolean {
   const moved = new Set(movedIds);
-  const still = project.clips.filter(({ id }) => !moved.has(id)).map(placed);
+  const still = project.clips.filter(({ id }) => !moved.has(id));
+  const stillNear = joinableClips({ ...project, clips: still }, reaches);
+  let allNear: typeof stillNear | undefined;
   const joinOn = (side: 'before' | 'after', clip: Clip): boolean => {
     const held = reaches.get(clip.id)?.[side];
     const mover = placed(clip);
-    for (const other of still) {
-      if (other.clip.trackId !== clip.trackId) continue;
-      const [earlier, later] = side === 'before' ? [other, mover] : [mover, other];
+    for (const other of stillNear(clip.trackId, mover.startSec, mover.endSec)) {
+      const [earlier, later] = side === 'before' ? [placed(other), mover] : [mover, placed(other)];
       if (!playsBefore(earlier, later)) continue;
-      const had = held?.clipId === other.clip.id ? held : null;
+      const had = held?.clipId === other.id ? held : null;
       const overlapSec = earlier.endSec - later.startSec + (had?.durationSec ?? 0);
-      if (overlapSec <= TIME_EPS || !clearBetween(project, earlier.clip, later.clip)) continue;
-      const joined = joinClips(project, earlier.clip, later.clip, overlapSec, fps, had?.sides);
-      if (joined) Object.assign(other, placed(other.clip));
-      return joined;
+      if (overlapSec <= TIME_EPS) continue;
+      allNear ??= joinableClips(project, reaches);
+      const around = { ...project, clips: allNear(clip.trackId, earlier.startSec, later.endSec) };
+      if (!clearBetween(around, earlier.clip, later.clip)) continue;
+      return joinClips(around, earlier.clip, later.clip, overlapSec, fps, had?.sides);
     }
     return false;
   };
   let joined = false;
-  for (const id of moved) {
-    const clip = findClip(project, id);
-    if (!clip) continue;
+  for (const clip of findClips(project, [...moved])) {
     if (joinOn('before', clip)) joined = true;
     if (joinOn('after', clip)) joined = true;
   }
   return joined;
+}
+
+/**
+ * Answers the clips of a track that lie in a stretch of time, touch it or are held to it by a cross fade, in the
+ * project's order. That stays true while clips are joined.
+ */
+function joinableClips(project: Project, reaches: CrossfadeReaches) {
+  const index = new ClipIndex(project);
+  const held = [...reaches.values()].flatMap(({ before, after }) => [before, after]);
+  const longestSec = held.reduce((longest, fade) => Math.max(longest, fade?.durationSec ?? 0), 0);
+  // A held clip lies up to its fade away, and a join may have carried it as far out again.
+  const aroundSec = 2 * longestSec + JOIN_EPS;
+  return (trackId: string, fromSec: number, toSec: number): Clip[] =>
+    clipsNear(index, [trackId], fromSec - aroundSec, toSec + aroundSec);
 }
 
 /** A clip with its edges, which are asked for often. */

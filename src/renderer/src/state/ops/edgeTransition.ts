@@ -1,5 +1,6 @@
-import { findClip } from '#shared/project/clips';
-import { endTransition, touchingAfter } from '#shared/transitions/transitions';
+import { ClipIndex } from '#shared/project/clipIndex';
+import { findClips } from '#shared/project/clips';
+import { endTransition } from '#shared/transitions/transitions';
 import type { Clip, Project, Transition } from '#shared/types/project';
 import { expandLinked } from '../selection';
 import { setClipField } from './clipFields';
@@ -15,17 +16,19 @@ export function setEdgeTransition(
   clipIds: readonly string[],
   edge: 'in' | 'out',
   transition: Transition | null,
+  index?: ClipIndex,
 ): boolean {
+  const clips = findClips(project, expandLinked(project, clipIds));
+  // Nothing moves here, so one index serves all of them.
+  const neighbours = edge === 'out' ? (index ?? new ClipIndex(project)) : undefined;
   let changed = false;
   const put = (clip: Clip, field: 'transitionIn' | 'transitionOut', value: Transition | null) => {
     if (sameTransition(clip[field] ?? null, value)) return;
     setClipField(clip, field, value && { ...value });
     changed = true;
   };
-  for (const clipId of expandLinked(project, clipIds)) {
-    const clip = findClip(project, clipId);
-    if (!clip) continue;
-    const next = edge === 'out' ? touchingAfter(project, clip) : undefined;
+  for (const clip of clips) {
+    const next = neighbours?.touchingAfter(clip);
     if (edge === 'in') {
       put(clip, 'transitionIn', transition);
     } else if (next) {

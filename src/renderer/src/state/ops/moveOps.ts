@@ -1,13 +1,12 @@
 import { ClipIndex } from '#shared/project/clipIndex';
-import { findClip } from '#shared/project/clips';
+import { findClips } from '#shared/project/clips';
 import { frameSec, snapToFrame } from '#shared/project/time';
 import { findTrack } from '#shared/project/tracks';
-import { clipEndSec } from '#shared/speed/clipTime';
-import { type Project, TIME_EPS, type Track } from '#shared/types/project';
+import { type Clip, type Project, TIME_EPS, type Track } from '#shared/types/project';
 import { expandLinked } from '../selection';
 import { anchorPull } from './anchorOps';
 import { type CrossfadeReaches, crossfadeOverlaps, crossfadeReaches } from './crossfadeOps';
-import { clearRange } from './overwriteOps';
+import { clearUnder } from './overwriteOps';
 
 // Moving clips: every step places them anew from where they were when the move began, and the drop joins them
 // to what they overlap and overwrites what else lies under them.
@@ -31,11 +30,11 @@ interface Place {
 /** The selection with all linked partners; sound that is grabbed slides against its picture. */
 export function clipsToMove(project: Project, selectedIds: readonly string[], grabbedId: string): string[] {
   const ids = expandLinked(project, [...selectedIds, grabbedId]);
-  const kindOf = (clipId: string) => {
-    const clip = findClip(project, clipId);
-    return clip && findTrack(project, clip.trackId)?.kind;
-  };
-  return kindOf(grabbedId) === 'audio' ? ids.filter((id) => kindOf(id) === 'audio') : ids;
+  const isSound = ({ trackId }: Clip) => findTrack(project, trackId)?.kind === 'audio';
+  if (!findClips(project, [grabbedId]).some(isSound)) return ids;
+  return findClips(project, ids)
+    .filter(isSound)
+    .map(({ id }) => id);
 }
 
 export function beginMove(
@@ -122,17 +121,5 @@ export function pullToAnchors(project: Project, move: ClipMove, reachSec: number
 /** Ends a move: overlaps at an end become cross fades, and the rest under the clips is overwritten. */
 export function dropClips(project: Project, move: ClipMove): void {
   crossfadeOverlaps(project, move.clipIds, move.reaches, project.canvas.fps);
-  const still = project.clips
-    .filter(({ id }) => !move.places.has(id))
-    .map((clip) => ({ trackId: clip.trackId, startSec: clip.timelineStartSec, endSec: clipEndSec(clip) }));
-  for (const id of move.clipIds) {
-    const clip = findClip(project, id);
-    if (!clip) continue;
-    const { trackId, timelineStartSec: startSec } = clip;
-    const endSec = clipEndSec(clip);
-    const covers = still.some(
-      (other) => other.trackId === trackId && other.startSec < endSec && other.endSec > startSec,
-    );
-    if (covers) clearRange(project, trackId, startSec, endSec, move.clipIds);
-  }
+  clearUnder(project, findClips(project, move.clipIds));
 }

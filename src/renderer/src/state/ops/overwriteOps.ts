@@ -1,8 +1,10 @@
 // Making room on a track: whatever reaches into a stretch of time is trimmed, cut in two or removed.
 
 import { newId } from '#shared/ids';
+import { ClipIndex } from '#shared/project/clipIndex';
 import { clipEndSec, sourceTimeAt } from '#shared/speed/clipTime';
 import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
+import { clipsNear } from './clipsNear';
 import { cutClip } from './splitOps';
 
 export function clearRange(
@@ -12,14 +14,49 @@ export function clearRange(
   endSec: number,
   excludeIds: readonly string[] = [],
 ): void {
+  const excluded = new Set(excludeIds);
+  const onTrack = project.clips.filter((clip) => clip.trackId === trackId && !excluded.has(clip.id));
+  const { covered, pieces } = clearFrom(onTrack, startSec, endSec);
+  if (covered.size > 0) project.clips = project.clips.filter((clip) => !covered.has(clip));
+  project.clips.push(...pieces);
+}
+
+/** Clears the places of all these clips, which are left alone themselves. */
+export function clearUnder(project: Project, clips: readonly Clip[]): void {
+  const spared = new Set(clips);
+  const index = new ClipIndex({ ...project, clips: project.clips.filter((clip) => !spared.has(clip)) });
+  /** What is left of each clip that was cleared from: all of it lies where the index found the clip. */
+  const remains = new Map<Clip, readonly Clip[]>();
+  const gone = new Set<Clip>();
+  const made: Clip[] = [];
+  for (const above of clips) {
+    const startSec = above.timelineStartSec;
+    const endSec = clipEndSec(above);
+    for (const clip of clipsNear(index, [above.trackId], startSec, endSec)) {
+      const parts = remains.get(clip) ?? [clip];
+      const { covered, pieces } = clearFrom(parts, startSec, endSec);
+      remains.set(clip, [...parts.filter((part) => !covered.has(part)), ...pieces]);
+      for (const part of covered) gone.add(part);
+      made.push(...pieces);
+    }
+  }
+  project.clips = [...project.clips, ...made].filter((clip) => !gone.has(clip));
+}
+
+interface Cleared {
+  /** The clips of which nothing is left. */
+  covered: ReadonlySet<Clip>;
+  /** The new clips right of the range. */
+  pieces: readonly Clip[];
+}
+
+function clearFrom(clips: readonly Clip[], startSec: number, endSec: number): Cleared {
   const covered = new Set<Clip>();
   const pieces: Clip[] = [];
-  for (const clip of project.clips) {
-    if (clip.trackId !== trackId) continue;
+  for (const clip of clips) {
     const clipStart = clip.timelineStartSec;
     const clipEnd = clipEndSec(clip);
     if (clipEnd <= startSec + TIME_EPS || clipStart >= endSec - TIME_EPS) continue;
-    if (excludeIds.includes(clip.id)) continue;
     const before = clipStart < startSec - TIME_EPS;
     const after = clipEnd > endSec + TIME_EPS;
     const sourceAtStart = sourceTimeAt(clip, startSec);
@@ -38,8 +75,7 @@ export function clearRange(
     if (before) clip.sourceOutSec = sourceAtStart;
     else if (!after) covered.add(clip);
   }
-  if (covered.size > 0) project.clips = project.clips.filter((clip) => !covered.has(clip));
-  project.clips.push(...pieces);
+  return { covered, pieces };
 }
 
 /**

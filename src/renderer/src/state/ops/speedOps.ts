@@ -38,8 +38,9 @@ export function setSpeedAt(
   maxSpeed: number,
 ): SpeedEditResult {
   const open = findClips(project, clipIds).filter(({ trackId }) => !isTrackLocked(project, trackId));
-  const owners = [...new Set(open.map((clip) => ownerOf(project, clip)))];
-  const affected = new Set(owners.flatMap((owner) => withLinked(project, owner)));
+  const groups = linkGroups(project);
+  const owners = new Set(open.map((clip) => ownerOf(project, clip, groups)));
+  const affected = new Set([...owners].flatMap((owner) => withLinked(project, owner, groups)));
   let changed = false;
   let refused: string | undefined;
   let note: string | undefined;
@@ -55,7 +56,9 @@ export function setSpeedAt(
       const topSpeed = event || hasSpeedRamp(owner) ? Math.min(maxSpeed, SAMPLE_ABOVE_SPEED) : maxSpeed;
       const wanted = Math.min(maxSpeed, Math.max(MIN_SPEED, speed));
       if (wanted > topSpeed) note = 'Speed: a clip with speed events goes up to 16x, so it is set to 16x.';
-      if (writeSpeed(project, owner, event, Math.min(topSpeed, wanted))) changed = true;
+      if (!writeSpeed(owner, event, Math.min(topSpeed, wanted))) continue;
+      mirrorEvents(owner, withLinked(project, owner, groups).slice(1));
+      changed = true;
     }
   });
   return {
@@ -65,7 +68,7 @@ export function setSpeedAt(
   };
 }
 
-function writeSpeed(project: Project, owner: Clip, event: ClipEvent | undefined, speed: number): boolean {
+function writeSpeed(owner: Clip, event: ClipEvent | undefined, speed: number): boolean {
   const target = event ?? owner;
   if (target.speed !== undefined && Math.abs(target.speed - speed) <= 1e-9) return false;
   pinNextEvent(owner, event, 'speed', (offsetSec) => speedAtOffset(owner, offsetSec));
@@ -73,7 +76,6 @@ function writeSpeed(project: Project, owner: Clip, event: ClipEvent | undefined,
     target.speed = speed;
   };
   keepingEventFrames(owner, change, new Set(event && [event.id]));
-  mirrorLinkedEvents(project, owner);
   return true;
 }
 
@@ -100,17 +102,31 @@ export function editEventsLinked<T>(
   });
 }
 
+/** The project's clips by link group, for an edit that asks for the partners of many clips. */
+type LinkGroups = ReadonlyMap<string | null, readonly Clip[]>;
+
+function linkGroups({ clips }: Project): LinkGroups {
+  const groups = new Map<string | null, Clip[]>();
+  for (const clip of clips) {
+    const members = groups.get(clip.linkGroupId);
+    if (members) members.push(clip);
+    else groups.set(clip.linkGroupId, [clip]);
+  }
+  return groups;
+}
+
 /** The clip, and those of its linked partners that lie on unlocked tracks. */
-export function withLinked(project: Project, clip: Clip): Clip[] {
+export function withLinked(project: Project, clip: Clip, groups?: LinkGroups): Clip[] {
   const { linkGroupId } = clip;
   if (!linkGroupId) return [clip];
-  const linked = project.clips.filter((other) => other.linkGroupId === linkGroupId && other !== clip);
-  return [clip, ...linked.filter(({ trackId }) => !isTrackLocked(project, trackId))];
+  const members =
+    groups?.get(linkGroupId) ?? project.clips.filter((other) => other.linkGroupId === linkGroupId);
+  return [clip, ...members.filter((other) => other !== clip && !isTrackLocked(project, other.trackId))];
 }
 
 /** Of a linked pair the picture owns the speed. */
-export function ownerOf(project: Project, clip: Clip): Clip {
-  const picture = withLinked(project, clip).find(({ trackId }) => {
+export function ownerOf(project: Project, clip: Clip, groups?: LinkGroups): Clip {
+  const picture = withLinked(project, clip, groups).find(({ trackId }) => {
     const track = findTrack(project, trackId);
     return track?.kind === 'video' && !track.locked;
   });
@@ -134,14 +150,20 @@ export function keepingTrackRoom<T>(project: Project, clips: readonly Clip[], ch
   return result;
 }
 
-/**
- * Gives the linked partners on unlocked tracks the clip's speed and the times and speeds of its events; all else
- * stays each partner's own. Partners know an event by its id or, where theirs go by other ids, by its place among
- * the events, as these were before the clip's were edited.
- */
+/** Lets the linked partners on unlocked tracks follow the clip, and answers them. */
 export function mirrorLinkedEvents(project: Project, from: Clip, idsBefore?: readonly string[]): Clip[] {
-  const places = idsBefore ?? from.events.map(({ id }) => id);
   const [, ...partners] = withLinked(project, from);
+  mirrorEvents(from, partners, idsBefore);
+  return partners;
+}
+
+/**
+ * Gives the partners the clip's speed and the times and speeds of its events; all else stays each partner's own.
+ * Partners know an event by its id or, where theirs go by other ids, by its place among the events, as these were
+ * before the clip's were edited.
+ */
+function mirrorEvents(from: Clip, partners: readonly Clip[], idsBefore?: readonly string[]): void {
+  const places = idsBefore ?? from.events.map(({ id }) => id);
   for (const partner of partners) {
     const own = partner.events;
     partner.events = from.events.map((event) => {
@@ -154,5 +176,4 @@ export function mirrorLinkedEvents(project: Project, from: Clip, idsBefore?: rea
     });
     partner.speed = from.speed;
   }
-  return partners;
 }

@@ -1,8 +1,10 @@
 // Playing stretches of the timeline faster, on every unlocked track at once, so that all stays in step.
 
+import { ClipIndex } from '#shared/project/clipIndex';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { type Project, TIME_EPS } from '#shared/types/project';
 import type { TimeRange } from '../timelineView';
+import { clipsNear } from './clipsNear';
 import { clipsCrossing, splitClipsAt } from './splitOps';
 import { squeezeClip } from './squeeze';
 
@@ -45,11 +47,39 @@ export function speedUpTimeRange(
   return { clips: inside.size, savedSec };
 }
 
+/** The same where the index still tells of all that lies in the range: only the clips there are looked at closely. */
+function speedUpIndexed(
+  project: Project,
+  index: ClipIndex,
+  startSec: number,
+  endSec: number,
+  factor: number,
+): RangeSpeedUp {
+  const open = new Set(project.tracks.filter(({ locked }) => !locked).map(({ id }) => id));
+  const known = clipsNear(index, open, startSec - TIME_EPS, endSec + TIME_EPS);
+  const part = { ...project, clips: [...known] };
+  const done = speedUpTimeRange(part, startSec, endSec, factor);
+  const near = new Set(part.clips);
+  for (const clip of project.clips) {
+    const isLater = clip.timelineStartSec >= endSec - TIME_EPS;
+    if (isLater && open.has(clip.trackId) && !near.has(clip)) clip.timelineStartSec -= done.savedSec;
+  }
+  project.clips.push(...part.clips.slice(known.length));
+  return done;
+}
+
 export function speedUpRanges(project: Project, ranges: readonly TimeRange[], factor: number): SpeedUps {
   const total: SpeedUps = { ranges: 0, clips: 0, savedSec: 0 };
+  const index = new ClipIndex(project);
+  /** Before this time everything still lies where the index found it. */
+  let reachedSec = Number.POSITIVE_INFINITY;
   // From the latest to the earliest: a speed-up moves only what comes after it.
-  for (const range of [...ranges].sort((a, b) => b.startSec - a.startSec)) {
-    const { clips, savedSec } = speedUpTimeRange(project, range.startSec, range.endSec, factor);
+  for (const { startSec, endSec } of [...ranges].sort((a, b) => b.startSec - a.startSec)) {
+    const isApart = startSec <= endSec && endSec < reachedSec - 2 * TIME_EPS;
+    const { clips, savedSec } = isApart
+      ? speedUpIndexed(project, index, startSec, endSec, factor)
+      : speedUpTimeRange(project, startSec, endSec, factor);
+    reachedSec = Math.min(reachedSec, startSec, endSec);
     if (clips === 0) continue;
     total.ranges += 1;
     total.clips += clips;

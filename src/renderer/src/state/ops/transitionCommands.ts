@@ -9,5 +9,6 @@ export function setTransitionForSelected(
   transition: Transition | null,
 ): boolean {
   if (store.selectedClipIds.length === 0) return false;
-  return store.edit(() => setEdgeTransition(store.project, store.selectedClipIds, edge, transition));
+  const { project, selectedClipIds } = store;
+  return store.edit(() => setEdgeTransition(project, selectedClipIds, edge, transition, store.index()));
 }
