@@ -2,6 +2,8 @@ import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { checkSources } from '#main/export/checkSources';
+import { prepareStills } from '#main/export/prepareStills';
 import { type PlacedRect, placeSource } from '#shared/compose/placeSource';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import { eventTransform } from '#shared/lines/placementLines';
@@ -39,9 +41,12 @@ function edit(width: number, height: number, asset: Partial<MediaAsset>, clips: 
 
 /** Every frame as rows of RGB pixels, read as players read HD video. */
 async function pixels(project: Project): Promise<Buffer> {
-  const video = await renderPicture(buildExportPlan(project), ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
-  const toRgb = ['-vf', 'scale=in_color_matrix=bt709,format=rgb24', '-f', 'rawvideo', 'pipe:1'];
-  return await runFfmpeg(['-i', 'pipe:0', ...toRgb], video);
+  const { signal } = new AbortController();
+  const copies = await mkdtemp(join(folder, 'copies-'));
+  const plan = await prepareStills(await checkSources(buildExportPlan(project), signal), copies, signal);
+  const video = await renderPicture(plan, ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
+  const exactly = 'scale=in_color_matrix=bt709:flags=accurate_rnd+full_chroma_int,format=rgb24';
+  return await runFfmpeg(['-i', 'pipe:0', '-vf', exactly, '-f', 'rawvideo', 'pipe:1'], video);
 }
 
 async function picture(name: string, source: string): Promise<string> {
@@ -231,23 +236,38 @@ describe('a picture lies within a pixel of its place', () => {
 
 describe('colours', () => {
   const ORANGE = 'color=0xc8501e:s=1280x720:r=30:d=0.2,format=gbrp';
+  const olderHd = 'scale=out_color_matrix=bt601,format=yuv420p';
+  const olderTags = '-colorspace bt470bg -color_primaries bt470bg -color_trc smpte170m';
+  const fullRange = 'scale=out_color_matrix=bt709:out_range=full,format=yuv420p';
+  const recorderTags = '-color_range pc -colorspace bt709 -color_primaries bt709 -color_trc iec61966-2-1';
 
-  test.concurrent.each([
+  test.concurrent.each<[string, string, string, string?, Partial<Clip>?]>([
     ['a PNG', 'orange.png', ORANGE],
+    ['a PNG in a glide', 'glide.png', ORANGE, '', { events: [anEvent(0, 1, { x: 1 })] }],
     ['a JPEG', 'orange.jpg', `${ORANGE},scale=out_range=full,format=yuvj444p`],
     ['an HD movie', 'hd.mp4', `${ORANGE},scale=out_color_matrix=bt709,format=yuv420p`],
+    ['an HD movie of the older kind', 'older.mp4', `${ORANGE},${olderHd}`, olderTags],
     ['a small movie', 'small.mp4', `${ORANGE},scale=320:180:out_color_matrix=bt601,format=yuv420p`],
+    ['a recording', 'recording.webm', `${ORANGE},${fullRange}`, `${recorderTags} -c:v libvpx -b:v 20M`],
+    [
+      'a movie that shows through',
+      'pale.mp4',
+      `${ORANGE},scale=out_color_matrix=bt709,format=yuv420p`,
+      '',
+      { transform: { ...defaultTransform(), opacity: 0.5 } },
+    ],
     ['the canvas', 'clear.png', `${ORANGE},format=rgba,colorchannelmixer=aa=0`],
-  ])('of %s stay', async (_, name, source) => {
+  ])('of %s stay', async (_, name, source, options = '', clip = {}) => {
     const path = join(folder, name);
-    const isStill = !name.endsWith('.mp4');
-    await runFfmpeg(['-f', 'lavfi', '-i', source, ...(isStill ? ['-frames:v', '1'] : ['-qp', '1']), path]);
+    const isStill = /png|jpg/.test(name);
+    const output = isStill ? ['-frames:v', '1'] : ['-qp', '1', ...options.split(' ').filter(Boolean)];
+    await runFfmpeg(['-f', 'lavfi', '-i', source, ...output, path]);
     const size = name === 'small.mp4' ? { width: 320, height: 180 } : { width: 1280, height: 720 };
-    const project = edit(64, 36, { path, ...size, ...(isStill && STILL) }, [{ sourceOutSec: 0.1 }]);
-    if (name === 'clear.png') project.canvas.backgroundColor = '#c8501e';
+    const project = edit(64, 36, { path, ...size, ...(isStill && STILL) }, [{ sourceOutSec: 0.1, ...clip }]);
+    if (/clear|pale/.test(name)) project.canvas.backgroundColor = '#c8501e';
     const middle = (await pixels(project)).subarray((18 * 64 + 32) * 3);
     for (const [channel, value] of [200, 80, 30].entries()) {
-      expect(Math.abs((middle[channel] as number) - value)).toBeLessThanOrEqual(4);
+      expect(Math.abs((middle[channel] as number) - value)).toBeLessThanOrEqual(3);
     }
   });
 

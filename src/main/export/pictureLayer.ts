@@ -16,10 +16,8 @@ export interface LaidPicture {
   at: string;
 }
 
-/** The finished picture keeps its colours as HD video does. */
+/** Pictures and plain colours come as RGB, the finished layer keeps them as HD video does. */
 const TO_HD_COLORS = 'scale=out_color_matrix=bt709';
-/** Movies of fewer lines keep them in the older way, unless they say otherwise. */
-const HD_LINES = 720;
 
 /** From the bottom up; none when nothing of the layer shows. */
 export function layerPictures(
@@ -45,11 +43,13 @@ export function layerPictures(
   const isSeeThrough = layer.isImage || place.isSeeThrough || opacity < 1 || hasAlphaFade(layer.fades);
   const chain = [
     ...timingFilters(layer, plan.fps),
+    ...(layer.colorFilter ? [layer.colorFilter] : []),
     ...(layer.isImage || layer.motion ? [] : sourceFitFilters(layer.srcW, layer.srcH)),
+    ...(layer.isImage && isAnimated(layer) ? [TO_HD_COLORS, 'format=yuva420p'] : []),
     ...place.filters,
-    ...(layer.isImage || layer.srcH < HD_LINES ? [TO_HD_COLORS] : []),
+    ...(layer.isImage && !isAnimated(layer) ? [TO_HD_COLORS] : []),
     `format=${isSeeThrough ? 'yuva420p' : 'yuv420p'}`,
-    ...(opacity < 1 ? [`colorchannelmixer=aa=${num(Math.max(0, opacity))}`] : []),
+    ...(opacity < 1 ? opacityFilters(opacity) : []),
     ...fades,
     ...place.turn,
     inTime,
@@ -61,6 +61,12 @@ export function layerPictures(
   const card = colorSource(plan, ffColor(layer.backdrop), layer.durSec, 'yuva420p');
   const line = `${[card, ...fades, inTime].join(',')}${backdrop}`;
   return [{ lines: [line], label: backdrop, at: 'x=0:y=0' }, picture];
+}
+
+/** FFmpeg's filter for it works on RGB, and takes colours for those of older video unless told. */
+function opacityFilters(opacity: number): string[] {
+  const mixer = `colorchannelmixer=aa=${num(Math.max(0, opacity))}`;
+  return ['setparams=colorspace=bt709', 'format=gbrap', mixer, TO_HD_COLORS, 'format=yuva420p'];
 }
 
 /** A picture of one colour, as large as the canvas. */

@@ -18,11 +18,16 @@ const MIN_PIXELS = 3_000_000;
 /** Pictures that events move look sharper when they have pixels to spare. */
 const ANIMATED_SCALE = 2;
 
+const EXACT = 'flags=bicubic+accurate_rnd+full_chroma_int';
+
 type Still = Pick<PictureLayer, 'path' | 'srcW' | 'srcH'>;
+
+/** Others keep their colours in a way that FFmpeg converts roughly where it has to be quick. */
+const RGB_PICTURES = /\.(png|bmp)$/i;
 
 /**
  * Decodes every still picture once and fails on a damaged one. In the answered plan, copies in `folder` stand
- * for large ones that are never shown at their full size.
+ * for large ones that are never shown at their full size, and for photos.
  */
 export async function prepareStills(
   plan: ExportPlan,
@@ -38,7 +43,7 @@ export async function prepareStills(
   const copies = new Map<string, Still>();
   await Promise.all(
     [...largest.values()].map(async (layer, index) => {
-      const wanted = smallerCopy(layer, plan, join(folder, `still-${index}.pam`));
+      const wanted = betterCopy(layer, plan, join(folder, `still-${index}.pam`));
       const copy = await decodeOnce(layer.path, wanted, signal);
       if (copy) copies.set(layer.path, copy);
     }),
@@ -47,11 +52,14 @@ export async function prepareStills(
 }
 
 /** Null when the picture itself serves as well. */
-function smallerCopy(layer: PictureLayer, plan: ExportPlan, path: string): Still | null {
+function betterCopy(layer: PictureLayer, plan: ExportPlan, path: string): Still | null {
   const { srcW, srcH } = layer;
   const scale = shownWidth(layer, plan) / srcW;
-  if (scale >= 1 || srcW * srcH < MIN_PIXELS || isGif(layer.path)) return null;
-  return { path, srcW: even(srcW * scale), srcH: even(srcH * scale) };
+  if (isGif(layer.path)) return null;
+  if (scale < 1 && srcW * srcH >= MIN_PIXELS) {
+    return { path, srcW: even(srcW * scale), srcH: even(srcH * scale) };
+  }
+  return RGB_PICTURES.test(layer.path) ? null : { path, srcW, srcH };
 }
 
 /** As wide as the canvas needs the whole picture at most. */
@@ -68,7 +76,7 @@ async function decodeOnce(path: string, copy: Still | null, signal: AbortSignal)
   let hasFrame = false;
   const onePixel = ['-frames:v', '1', '-vf', 'scale=1:1', '-f', 'rawvideo', 'pipe:1'];
   const toCopy = copy
-    ? ['-frames:v', '1', '-vf', `scale=${copy.srcW}:${copy.srcH}`, '-update', '1', copy.path]
+    ? ['-frames:v', '1', '-vf', `scale=${copy.srcW}:${copy.srcH}:${EXACT}`, '-update', '1', copy.path]
     : [];
   const args = ['-v', 'error', ...mediaInput(path), ...onePixel, ...toCopy];
   const { exitCode, errorText } = await runProgram(getFfmpegPath(), args, {

@@ -33,8 +33,7 @@ export function runExport(
       ...(settings.audioOnly && { pictures: [] }),
       ...(settings.pngFrames && { sounds: [] }),
     };
-    await checkSources(read, signal);
-    const ready = await prepareStills(read, passes.folder, signal);
+    const ready = await prepareStills(await checkSources(read, signal), passes.folder, signal);
     return await (settings.pngFrames ? exportFrames : exportFile)(passes, ready, settings);
   });
 }

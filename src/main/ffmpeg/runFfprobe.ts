@@ -36,6 +36,12 @@ export interface FfprobeStream {
   readonly codec_type?: string;
   readonly codec_name?: string;
   readonly pix_fmt?: string;
+  /** How colours are stored, in FFmpeg's words; absent where the file doesn't say. */
+  readonly color_space?: string;
+  readonly color_primaries?: string;
+  readonly color_transfer?: string;
+  /** "pc" for the full range. */
+  readonly color_range?: string;
   readonly width?: number;
   readonly height?: number;
   /** Two whole numbers joined by a colon. */

@@ -32,6 +32,8 @@ export interface PictureLayer {
   /** The picture's size in pixels; the canvas's where it is unknown. */
   srcW: number;
   srcH: number;
+  /** What FFmpeg does to a movie that doesn't keep its colours as HD video does; known once its file was read. */
+  colorFilter?: string | null;
   /** Timeline second at which the layer is first drawn. */
   startSec: number;
   /** Timeline seconds for which it is drawn. */

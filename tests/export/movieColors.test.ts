@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { toHdColors } from '#main/export/movieColors';
+
+const hd = { codec_name: 'h264', pix_fmt: 'yuv420p', height: 1080 };
+const all = (way: string) => ({ color_space: way, color_primaries: way, color_transfer: way });
+
+// As Chromium shows them: it believes a movie only when nothing is left open.
+test.each([
+  ['HD that says nothing', hd, null],
+  ['HD that says what is usual', { ...hd, ...all('bt709'), color_range: 'tv' }, null],
+  ['HD of the older kind', { ...hd, ...all('smpte170m') }, /ispace=smpte170m:irange=tv/],
+  ['HD that says half of it', { ...hd, color_space: 'smpte170m' }, 'setparams=range=tv:colorspace=bt709'],
+  ['few lines', { ...hd, height: 576 }, /ispace=smpte170m:irange=tv/],
+  ['few lines of the newer kind', { ...hd, height: 576, ...all('bt709') }, null],
+  ['a recording', { ...hd, ...all('bt709'), color_range: 'pc' }, 'setparams=range=pc:colorspace=bt709'],
+  ['a camera that stores photos', { ...hd, color_range: 'pc' }, /ispace=smpte170m:irange=pc/],
+  ['a range without the rest', { ...hd, color_space: 'bt470bg', color_range: 'pc' }, /range=tv/],
+  ['VP9, which has no more to say', { ...hd, codec_name: 'vp9', color_space: 'bt470bg' }, /ispace=bt470bg/],
+])('%s', (_, movie, filter) => {
+  if (filter instanceof RegExp) expect(toHdColors(movie)).toMatch(filter);
+  else expect(toHdColors(movie)).toBe(filter);
+});
