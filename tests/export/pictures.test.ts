@@ -9,6 +9,7 @@ import { buildExportPlan } from '#shared/export/exportPlan';
 import { eventTransform } from '#shared/lines/placementLines';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { playedSourceAt } from '#shared/speed/sampledSpeed';
+import type { ExportPlan } from '#shared/types/exportPlan';
 import { type Clip, defaultTransform, type MediaAsset, type Project } from '#shared/types/project';
 import { clip as media } from '../support/clips';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
@@ -43,7 +44,12 @@ function edit(width: number, height: number, asset: Partial<MediaAsset>, clips: 
 async function pixels(project: Project): Promise<Buffer> {
   const { signal } = new AbortController();
   const copies = await mkdtemp(join(folder, 'copies-'));
-  const plan = await prepareStills(await checkSources(buildExportPlan(project), signal), copies, signal);
+  return await planPixels(
+    await prepareStills(await checkSources(buildExportPlan(project), signal), copies, signal),
+  );
+}
+
+async function planPixels(plan: ExportPlan): Promise<Buffer> {
   const video = await renderPicture(plan, ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
   const exactly = 'scale=in_color_matrix=bt709:flags=accurate_rnd+full_chroma_int,format=rgb24';
   return await runFfmpeg(['-i', 'pipe:0', '-vf', exactly, '-f', 'rawvideo', 'pipe:1'], video);
@@ -265,11 +271,23 @@ describe('colours', () => {
     const size = name === 'small.mp4' ? { width: 320, height: 180 } : { width: 1280, height: 720 };
     const project = edit(64, 36, { path, ...size, ...(isStill && STILL) }, [{ sourceOutSec: 0.1, ...clip }]);
     if (/clear|pale/.test(name)) project.canvas.backgroundColor = '#c8501e';
-    const middle = (await pixels(project)).subarray((18 * 64 + 32) * 3);
+    expectOrange(await pixels(project));
+  });
+
+  test('of what the window drew stay', async () => {
+    await picture('drawn-0.png', `${ORANGE},scale=64:36,format=rgba`);
+    const plan = buildExportPlan(edit(64, 36, STILL, [{ sourceOutSec: 1 / 30 }]));
+    const frames = { pattern: join(folder, 'drawn-%d.png'), count: 1, x: 0, y: 0, w: 64, h: 36 };
+    const pictures = plan.pictures.map((layer) => ({ ...layer, drawn: true as const, frames }));
+    expectOrange(await planPixels({ ...plan, pictures }));
+  });
+
+  function expectOrange(video: Buffer) {
+    const middle = video.subarray((18 * 64 + 32) * 3);
     for (const [channel, value] of [200, 80, 30].entries()) {
       expect(Math.abs((middle[channel] as number) - value)).toBeLessThanOrEqual(3);
     }
-  });
+  }
 
   test('at soft edges stay in PNG frames', async () => {
     const path = await picture('soft.png', 'color=0x646464:s=32x32,format=rgba,colorchannelmixer=aa=0.5');

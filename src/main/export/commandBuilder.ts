@@ -4,7 +4,7 @@ import { AUDIO_FORMATS, type AudioFormat, type ExportSettings } from '#shared/ty
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { buildAudioGraph } from './audioGraph';
 import { num } from './ffmpegFormat';
-import { pushPictureInputs } from './pictureInputs';
+import { DRAWN_COLORS, pushPictureInputs } from './pictureInputs';
 import { pushSoundInputs } from './soundInputs';
 import { buildVideoGraph } from './videoGraph';
 
@@ -126,7 +126,7 @@ function planInputs(plan: ExportPlan, captionsList?: string) {
     next = pushed.next;
   }
   pushSoundInputs(plan, args);
-  if (captionsList) args.push('-f', 'concat', '-safe', '0', '-i', captionsList);
+  if (captionsList) args.push(...DRAWN_COLORS, '-f', 'concat', '-safe', '0', '-i', captionsList);
   return {
     args,
     picture: (layer: number) => pictureInputs[layer] as number,

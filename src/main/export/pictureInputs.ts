@@ -6,6 +6,9 @@ import { mediaInput } from '../ffmpeg/mediaInput';
 import { num } from './ffmpegFormat';
 import { isReadFromKeyFrame } from './layerTiming';
 
+/** For pictures that the window drew: without it, they become video of the older kind. */
+export const DRAWN_COLORS = ['-colorspace', 'bt709'];
+
 /** Appends one input for each layer, numbered from `next`. Answers their numbers, and the next free one. */
 export function pushPictureInputs(
   plan: ExportPlan,
@@ -21,7 +24,9 @@ export function pushPictureInputs(
 
 function layerInput(layer: PictureLayer, fps: number): string[] {
   const { path, frames, isImage } = layer;
-  if (frames) return ['-framerate', num(fps), '-start_number', '0', '-i', frames.pattern];
+  if (frames) {
+    return [...DRAWN_COLORS, '-framerate', num(fps), '-start_number', '0', '-i', frames.pattern];
+  }
   const until = ['-t', num(isImage ? layer.durSec : layer.sourceDurSec)];
   if (isReadFromKeyFrame(layer)) return ['-noaccurate_seek', '-ss', num(layer.sourceInSec), '-i', path];
   if (!isImage) return ['-ss', num(layer.sourceInSec), ...until, '-i', path];
