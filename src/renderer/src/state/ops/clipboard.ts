@@ -3,7 +3,6 @@
 
 import { newId } from '#shared/ids';
 import { findClips } from '#shared/project/clips';
-import { clipEndSec } from '#shared/speed/clipTime';
 import { type Clip, type MediaAsset, type Project, TIME_EPS, type TrackKind } from '#shared/types/project';
 import { copyOf } from '../copyOf';
 import { expandLinked } from '../selection';
