@@ -18,10 +18,16 @@ export const scrubbing: Subject = async (program, bare) => {
   project.assets.push(anAsset({ id: 'phone', path, width: 1080, height: 1920 }));
   await program.page.evaluate(`vellocDebug.store.loadProject(${JSON.stringify(project)}, null)`);
   await program.page.waitForFunction(`${PLAYER}?.readyState > 2`);
+  // The pictures and the sound on the timeline are made once for each file: until then FFmpeg has the processor.
+  const file = JSON.stringify(path);
+  await program.page.evaluate(
+    `Promise.all([velloc.getFilmstrip(${file}, 60), velloc.getWaveform(${file})]).then(() => {})`,
+  );
+  const heightPx = await program.page.$eval('.preview-frame', ({ clientHeight }) => clientHeight);
   await bare.page.evaluate(`(() => {
     const video = Object.assign(document.createElement('video'), { src: '/${encodeURIComponent(path)}', muted: true });
     video.id = 'scrubbed';
-    video.style.height = '800px';
+    video.style.height = '${heightPx}px';
     document.body.append(video);
     return new Promise((done) => { video.oncanplay = done; });
   })()`);

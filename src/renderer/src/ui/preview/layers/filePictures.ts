@@ -6,6 +6,8 @@ import { PreviewLayer } from './previewLayer';
 
 /** What was on screen stands in this long for pictures that still load: longer, it would be taken for them. */
 const STAND_IN_MS = 200;
+/** The playhead rests when its pictures have been there for this long. */
+const REST_MS = 200;
 
 /** The pictures from files under the playhead, a layer for each, and the players of those that come next. */
 export class FilePictures {
@@ -19,6 +21,8 @@ export class FilePictures {
   /** Runs while pictures are waited for. */
   #standInTimer = 0;
   #isLate = false;
+  #restTimer = 0;
+  #isAtRest = false;
 
   constructor(root: HTMLElement) {
     this.#root = root;
@@ -61,6 +65,7 @@ export class FilePictures {
   /** Gets ready what comes next, and lets go of what is over. */
   #prepare(): void {
     if (!this.#moment) return;
+    this.#noteRest();
     const { index, sec, rate, startsOverAtSec } = this.#moment;
     const aheadSec = LOOK_AHEAD_SEC * Math.max(1, rate);
     this.#primed = new Set();
@@ -72,9 +77,23 @@ export class FilePictures {
     this.#sweep();
   }
 
+  #noteRest(): void {
+    if (![...this.#shown].every(({ isSettled }) => isSettled)) {
+      window.clearTimeout(this.#restTimer);
+      this.#restTimer = 0;
+      this.#isAtRest = false;
+    } else if (!this.#isAtRest) {
+      this.#restTimer ||= window.setTimeout(() => {
+        this.#restTimer = 0;
+        this.#isAtRest = true;
+        this.#prepare();
+      }, REST_MS);
+    }
+  }
+
   #prime(upcoming: readonly UpcomingPicture[], lap: number): void {
     // While the playhead is dragged, players that may be needed next would slow down the one that is looked at.
-    const isBusy = this.#moment?.rate === 0 && ![...this.#shown].every(({ isSettled }) => isSettled);
+    const isBusy = this.#moment?.rate === 0 && !this.#isAtRest;
     for (const { clip, asset, window } of upcoming) {
       if (isDrawnClip(clip, asset) || (isBusy && !this.#layers.has(this.#idOf(clip, lap)))) continue;
       const layer = this.#layerFor(clip, asset, lap);
