@@ -102,3 +102,14 @@ test('a player that is ahead waits until the playhead comes by', () => {
   sync.follow(2, 1);
   expect([player.paused, player.playbackRate]).toEqual([false, 1]);
 });
+
+test('a player that starts late at double speed hurries until it is in step', () => {
+  const { player, sync } = pretendPlayer();
+  player.currentTime = 2;
+  player.land();
+  const rates = [2.03, 2.01, 2, 1.99].map((sec) => {
+    sync.follow(sec, 2);
+    return player.playbackRate;
+  });
+  expect(rates).toEqual([2.4, 2.4, 2, 2]);
+});

@@ -121,10 +121,11 @@ test('the picture of another moment goes when the one in its place takes long to
   await expect.poll(frameShown, { timeout: 10_000 }).toBe(77);
   const { page } = program;
   // Whatever the page asks for waits.
-  await page.setRequestInterception(true);
+  const session = await page.createCDPSession();
+  await session.send('Fetch.enable');
   await movePlayhead(6);
   await expect.poll(frameShown, { timeout: 10_000 }).toBeNull();
-  await page.setRequestInterception(false);
+  await session.send('Fetch.disable');
   await expect.poll(frameShown, { timeout: 10_000 }).toBe(SECOND + FPS);
 });
 

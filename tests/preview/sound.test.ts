@@ -68,7 +68,7 @@ test('every beep is heard on time, with no gap where clips and speeds change', R
   const offBySec = beeps.map((sec, index) => Math.abs(sec - (expected[index] as number)));
   offBySec.sort((a, b) => a - b);
   expect(offBySec[offBySec.length >> 1]).toBeLessThan(0.02);
-  expect(offBySec.at(-1)).toBeLessThan(0.045);
+  expect(offBySec.at(-1)).toBeLessThan(0.03);
   expect(heard.silences(1.05, 9.9)).toEqual([]);
 });
 

@@ -4,24 +4,27 @@ import type { Page } from 'puppeteer-core';
 export class Recording {
   readonly samples: Float32Array;
   readonly sampleRate: number;
-  /** Playhead seconds at the first sample, as if it had always moved at this rate. */
-  readonly #startSec: number;
   readonly #rate: number;
+  readonly #marks: readonly Mark[];
 
   constructor({ pcm, sampleRate, startSec, ticks }: RawRecording) {
     this.samples = new Float32Array(new Uint8Array(Buffer.from(pcm, 'base64')).buffer);
     this.sampleRate = sampleRate;
     const [first, last] = [ticks[5], ticks.at(-1)] as [Tick, Tick];
     this.#rate = Math.round((last[1] - first[1]) / (last[0] - first[0]));
-    const offsets = ticks.map(([audioSec, playheadSec]) => playheadSec - audioSec * this.#rate);
-    offsets.sort((a, b) => a - b);
-    this.#startSec = (offsets[Math.floor(offsets.length / 10)] as number) + startSec * this.#rate;
+    const offsets = ticks.map(([audioSec, playheadSec]) => playheadSec - (audioSec - startSec) * this.#rate);
+    this.#marks = ticks.map(([, playheadSec], at) => {
+      const near = offsets.slice(Math.max(0, at - TICKS_AROUND), at + TICKS_AROUND).sort((a, b) => a - b);
+      return { playheadSec, startSec: near[Math.floor(near.length / 10)] as number };
+    });
   }
 
   /** The samples that were heard while the playhead went from one time to another. */
   between(fromSec: number, toSec: number): Float32Array {
-    const at = (sec: number) => Math.round(((sec - this.#startSec) / this.#rate) * this.sampleRate);
-    return this.samples.subarray(Math.max(0, at(fromSec)), Math.max(0, at(toSec)));
+    const mark = this.#marks.findLast(({ playheadSec }) => playheadSec <= fromSec) ?? this.#marks[0];
+    const at = (sec: number) =>
+      Math.max(0, Math.round(((sec - (mark?.startSec ?? 0)) / this.#rate) * this.sampleRate));
+    return this.samples.subarray(at(fromSec), at(toSec));
   }
 
   /** The loudness of one frequency around a time. */
@@ -70,7 +73,17 @@ export class Recording {
   }
 }
 
+/** Half a second on each side. */
+const TICKS_AROUND = 30;
+
 type Tick = [audioSec: number, playheadSec: number];
+
+/** The clock of the sound falls behind the playhead's whenever a busy machine leaves it without samples. */
+interface Mark {
+  readonly playheadSec: number;
+  /** Playhead seconds at the first sample, as if both had always run as they do here. */
+  readonly startSec: number;
+}
 
 interface RawRecording {
   readonly pcm: string;
@@ -92,26 +105,30 @@ export async function record(page: Page, fromSec: number, toSec: number, rate = 
   );
 }
 
-// A script processor hears everything that goes to the speakers, and beside it a mark at a known time.
+// A script processor hears everything that goes to the speakers, and beside it a signal that tells the time: now and
+// then it misses an instant.
 const TAP = `(() => {
   const SIZE = 16384;
+  const INSTANT = 128;
   const connect = AudioNode.prototype.connect;
   let tap = null;
   const open = (context) => {
     const node = context.createScriptProcessor(SIZE, 2, 1);
     const merger = context.createChannelMerger(2);
     const input = new GainNode(context, { channelCount: 1, channelCountMode: 'explicit' });
-    const mark = context.createConstantSource();
-    const markSec = context.currentTime + 0.1;
+    const time = new ConstantSourceNode(context, { offset: 0 });
+    const soonSec = context.currentTime + 0.1;
+    time.offset.setValueAtTime(soonSec, soonSec);
+    time.offset.linearRampToValueAtTime(3600, 3600);
     const chunks = [];
     connect.call(input, merger, 0, 0);
-    connect.call(mark, merger, 0, 1);
+    connect.call(time, merger, 0, 1);
     connect.call(merger, node);
     connect.call(node, context.destination);
-    mark.start(markSec);
+    time.start();
     node.onaudioprocess = ({ inputBuffer }) =>
       chunks.push([0, 1].map((channel) => inputBuffer.getChannelData(channel).slice()));
-    return { context, input, chunks, markSec };
+    return { context, input, chunks };
   };
   AudioNode.prototype.connect = function (target, ...rest) {
     if (target instanceof AudioDestinationNode) {
@@ -138,12 +155,19 @@ const TAP = `(() => {
       clock.pause();
       stopListening();
       await wait(1000);
-      const { chunks, context: { sampleRate }, markSec } = tap;
-      const marked = chunks.findIndex(([, mark]) => mark.at(-1) > 0.5);
-      const markAt = marked * SIZE + chunks[marked][1].findIndex((value) => value > 0.5);
-      const startSec = markSec + (earlier * SIZE - markAt) / sampleRate;
-      const heard = new Float32Array((chunks.length - earlier) * SIZE);
-      chunks.slice(earlier).forEach(([sound], index) => heard.set(sound, index * SIZE));
+      const { context: { sampleRate } } = tap;
+      const chunks = tap.chunks.slice(earlier);
+      const startSec = chunks[0][1][0];
+      const heard = new Float32Array((chunks.at(-1)[1].at(-1) - startSec) * sampleRate + SIZE);
+      let to = 0;
+      for (const [sound, secs] of chunks) {
+        for (let from = 0; from < SIZE; from += INSTANT) {
+          const missed = Math.round((secs[from] - startSec) * sampleRate) - to;
+          if (missed >= INSTANT / 2) to += missed;
+          heard.set(sound.subarray(from, from + INSTANT), to);
+          to += INSTANT;
+        }
+      }
       const bytes = new Uint8Array(heard.buffer);
       let pcm = '';
       for (let at = 0; at < bytes.length; at += SIZE) pcm += String.fromCharCode(...bytes.subarray(at, at + SIZE));

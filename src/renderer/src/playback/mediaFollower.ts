@@ -9,6 +9,12 @@ const PARK_TOLERANCE_SEC = 0.001;
 const RATE_TOLERANCE = 0.001;
 /** Steps come with the display's refreshes: nearer than half of one is as near as it gets. */
 const HALF_STEP_SEC = 0.008;
+/**
+ * A player that quickens its sound starts late. Later than this is made up for at once: the sound is pieced together
+ * anew in any case, so nobody hears it.
+ */
+const QUICKENED_LAG_SEC = 0.01;
+const CATCH_UP = 1.2;
 
 /** Keeps one media element on the time that the playhead asks for; each call is one step. */
 export class MediaSync {
@@ -70,7 +76,8 @@ export class MediaSync {
   /** A correction goes on until the element is in step, not just near enough to be left alone. */
   #steer(driftSec: number, speed: number, plannedRate: number): void {
     const isDone = driftSec * (this.#nudge - 1) <= 0;
-    if (plannedRate !== speed || isDone) this.#nudge = plannedRate / speed;
+    if (speed > 1 && driftSec / speed > QUICKENED_LAG_SEC) this.#nudge = CATCH_UP;
+    else if (plannedRate !== speed || isDone) this.#nudge = plannedRate / speed;
     this.#setRate(Math.min(MAX_MEDIA_RATE, speed * this.#nudge));
   }
 
