@@ -68,7 +68,7 @@ test('the playhead stands on the very picture that the document says', async () 
   ]);
   for (const frame of [0, 14, 35, 59, 60, 77, 89, 90, 134, 165, 209, 225, 270, 299]) {
     await movePlayhead(frame / FPS);
-    await expect.poll(frameShown, { timeout: 10_000 }).toBe(frameAt(project, frame / FPS));
+    await expect.poll(frameShown).toBe(frameAt(project, frame / FPS));
   }
 });
 
@@ -80,7 +80,7 @@ test('while playing, pictures keep up with the playhead and no cut flashes', { r
     piece('film', 1.7, 0.2, 2.2, { speed: 2 }),
     piece('second', 2.7, 5, 6),
   ]);
-  await expect.poll(frameShown, { timeout: 10_000 }).toBe(30);
+  await expect.poll(frameShown).toBe(30);
   // Once around and on: the edit starts over by itself.
   const shots = await recordScreen(program.page, () =>
     program.page.evaluate(`new Promise((done) => {
@@ -106,34 +106,34 @@ test('dragging the playhead over cuts never empties the frame and ends where it 
     piece(at % 2 ? 'second' : 'film', at, (at * 5) % 6, ((at * 5) % 6) + 1),
   );
   const project = await open(clips);
-  await expect.poll(frameShown, { timeout: 10_000 }).toBe(0);
+  await expect.poll(frameShown).toBe(0);
   const shots = await recordScreen(program.page, async () => {
     for (let at = 0; at < 40; at += 1) await movePlayhead((at * 1.7) % 8);
     await movePlayhead(6.5);
     await new Promise((passed) => setTimeout(passed, 500));
   });
-  await expect.poll(frameShown, { timeout: 10_000 }).toBe(frameAt(project, 6.5));
+  await expect.poll(frameShown).toBe(frameAt(project, 6.5));
   expect(shots.filter(({ frame }) => frame === null)).toEqual([]);
 });
 
 test('the picture of another moment goes when the one in its place takes long to load', async () => {
   await open([piece('still', 0, 0, 5), piece('late', 5, 0, 2)]);
-  await expect.poll(frameShown, { timeout: 10_000 }).toBe(77);
+  await expect.poll(frameShown).toBe(77);
   const { page } = program;
   // Whatever the page asks for waits.
   const session = await page.createCDPSession();
   await session.send('Fetch.enable');
   await movePlayhead(6);
-  await expect.poll(frameShown, { timeout: 10_000 }).toBeNull();
+  await expect.poll(frameShown).toBeNull();
   await session.send('Fetch.disable');
-  await expect.poll(frameShown, { timeout: 10_000 }).toBe(SECOND + FPS);
+  await expect.poll(frameShown).toBe(SECOND + FPS);
 });
 
 test('a file that is gone leaves its place empty', async () => {
   await open([piece('film', 0, 0, 2), piece('gone', 2, 0, 2)]);
-  await expect.poll(frameShown, { timeout: 10_000 }).toBe(0);
+  await expect.poll(frameShown).toBe(0);
   await movePlayhead(3);
-  await expect.poll(frameShown, { timeout: 10_000 }).toBeNull();
+  await expect.poll(frameShown).toBeNull();
 });
 
 test('a moving still and a shape lie in the stack like any picture', async () => {
@@ -145,7 +145,7 @@ test('a moving still and a shape lie in the stack like any picture', async () =>
       piece('shape', 0, 0, 5, { trackId: shape, shape: box }),
     ]);
   await stack(top, below);
-  await expect.poll(frameShown, { timeout: 10_000 }).toBe(77);
+  await expect.poll(frameShown).toBe(77);
   await stack(below, top);
-  await expect.poll(frameShown, { timeout: 10_000 }).toBeNull();
+  await expect.poll(frameShown).toBeNull();
 });

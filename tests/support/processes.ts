@@ -20,7 +20,11 @@ export async function connectBrowser(port: number, owner: ChildProcess): Promise
   const deadline = Date.now() + CONNECT_LIMIT_MS;
   for (;;) {
     try {
-      return await puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null });
+      return await puppeteer.connect({
+        browserURL: `http://127.0.0.1:${port}`,
+        defaultViewport: null,
+        networkEnabled: false,
+      });
     } catch (error) {
       if (hasEnded(owner) || Date.now() > deadline) throw error;
       await new Promise((next) => setTimeout(next, 25));
