@@ -4,6 +4,8 @@ import { Worker } from 'node:worker_threads';
 import type { SpectrumLevels } from '#shared/types/media';
 import { programFolder } from '../folders';
 
+/** FFmpeg hands over two kilobytes at a time: a message for each would take longer than the arithmetic. */
+const BLOCK_BYTES = 128 * 1024;
 const SCRIPT = join(programFolder, 'build/main/spectrumWorker.js');
 
 /**
@@ -12,23 +14,34 @@ const SCRIPT = join(programFolder, 'build/main/spectrumWorker.js');
  */
 export class SpectrumThread {
   #worker: Worker | undefined;
+  #pieces: Uint8Array[] = [];
+  #gatheredBytes = 0;
   #busy: Promise<unknown> = Promise.resolve();
 
-  /** Answers as soon as the thread is at work on the piece, so that the next one is read meanwhile. */
+  /** Answers as soon as the thread is at work on what came before, so that more is read meanwhile. */
   async push(piece: Uint8Array): Promise<void> {
-    await this.#busy;
-    this.#busy = this.#ask(piece);
-    // Whoever waits next hears of a failure.
-    this.#busy.catch(() => {});
+    this.#pieces.push(piece);
+    this.#gatheredBytes += piece.length;
+    if (this.#gatheredBytes >= BLOCK_BYTES) await this.#handOver();
   }
 
   async finish(): Promise<SpectrumLevels> {
+    await this.#handOver();
     await this.#busy;
     return (await this.#ask(null)) as SpectrumLevels;
   }
 
   end(): void {
     void this.#worker?.terminate();
+  }
+
+  async #handOver(): Promise<void> {
+    await this.#busy;
+    this.#busy = this.#ask(Buffer.concat(this.#pieces));
+    // Whoever waits next hears of a failure.
+    this.#busy.catch(() => {});
+    this.#pieces = [];
+    this.#gatheredBytes = 0;
   }
 
   async #ask(piece: Uint8Array | null): Promise<unknown> {

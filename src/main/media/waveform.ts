@@ -25,7 +25,9 @@ export class Waveforms {
   getWaveform(path: string): Promise<WaveformPeaks> {
     return this.#cache.get(path, async () => {
       const { peaksPerSec, peaks } = await extractPeaks(path);
-      return { peaksPerSec, peaks: peaks.map((peak) => Math.round(peak * 100) / 100) };
+      // In place: a second list of a long file's peaks would hold up the window's requests.
+      for (let i = 0; i < peaks.length; i += 1) peaks[i] = Math.round((peaks[i] as number) * 100) / 100;
+      return { peaksPerSec, peaks };
     });
   }
 }

@@ -12,8 +12,8 @@ export class Fft {
       throw new Error(`FFT size must be a power of two, not ${size}`);
     }
     this.#size = size;
-    this.#cos = Float64Array.from({ length: size / 2 }, (_, k) => Math.cos((-2 * Math.PI * k) / size));
-    this.#sin = Float64Array.from({ length: size / 2 }, (_, k) => Math.sin((-2 * Math.PI * k) / size));
+    this.#cos = Float64Array.from({ length: size }, (_, k) => Math.cos((-2 * Math.PI * k) / size));
+    this.#sin = Float64Array.from({ length: size }, (_, k) => Math.sin((-2 * Math.PI * k) / size));
     this.#reversed = new Uint32Array(size);
     for (let i = 1; i < size; i += 1) {
       this.#reversed[i] = ((this.#reversed[i >> 1] ?? 0) >> 1) | (i & 1 ? size >> 1 : 0);
@@ -22,27 +22,69 @@ export class Fft {
 
   transform(re: Float64Array, im: Float64Array): void {
     this.#reorder(re, im);
+    let span = 1;
+    if (Math.log2(this.#size) % 2 === 1) {
+      this.#joinPairs(re, im);
+      span = 2;
+    }
+    for (; span < this.#size; span *= 4) this.#joinFours(re, im, span);
+  }
+
+  /** The first step by itself, in which nothing is turned. */
+  #joinPairs(re: Float64Array, im: Float64Array): void {
+    for (let a = 0; a < this.#size; a += 2) {
+      const reA = re[a] as number;
+      const imA = im[a] as number;
+      const reB = re[a + 1] as number;
+      const imB = im[a + 1] as number;
+      re[a] = reA + reB;
+      im[a] = imA + imB;
+      re[a + 1] = reA - reB;
+      im[a + 1] = imA - imB;
+    }
+  }
+
+  /** Two steps in one, which saves a quarter of the arithmetic and half of the way to memory and back. */
+  #joinFours(re: Float64Array, im: Float64Array, span: number): void {
     const size = this.#size;
     const cosines = this.#cos;
     const sines = this.#sin;
-    for (let half = 1; half < size; half *= 2) {
-      const step = size / 2 / half;
-      for (let k = 0; k < half; k += 1) {
-        const cos = cosines[k * step] as number;
-        const sin = sines[k * step] as number;
-        for (let a = k; a < size; a += 2 * half) {
-          const b = a + half;
-          const reA = re[a] as number;
-          const imA = im[a] as number;
-          const reB = re[b] as number;
-          const imB = im[b] as number;
-          const turnedRe = reB * cos - imB * sin;
-          const turnedIm = reB * sin + imB * cos;
-          re[a] = reA + turnedRe;
-          im[a] = imA + turnedIm;
-          re[b] = reA - turnedRe;
-          im[b] = imA - turnedIm;
-        }
+    const step = size / 4 / span;
+    for (let k = 0; k < span; k += 1) {
+      const cos1 = cosines[k * step] as number;
+      const sin1 = sines[k * step] as number;
+      const cos2 = cosines[2 * k * step] as number;
+      const sin2 = sines[2 * k * step] as number;
+      const cos3 = cosines[3 * k * step] as number;
+      const sin3 = sines[3 * k * step] as number;
+      for (let a = k; a < size; a += 4 * span) {
+        const b = a + span;
+        const c = b + span;
+        const d = c + span;
+        const reA = re[a] as number;
+        const imA = im[a] as number;
+        const reB = (re[b] as number) * cos2 - (im[b] as number) * sin2;
+        const imB = (re[b] as number) * sin2 + (im[b] as number) * cos2;
+        const reC = (re[c] as number) * cos1 - (im[c] as number) * sin1;
+        const imC = (re[c] as number) * sin1 + (im[c] as number) * cos1;
+        const reD = (re[d] as number) * cos3 - (im[d] as number) * sin3;
+        const imD = (re[d] as number) * sin3 + (im[d] as number) * cos3;
+        const reAPlusB = reA + reB;
+        const imAPlusB = imA + imB;
+        const reAMinusB = reA - reB;
+        const imAMinusB = imA - imB;
+        const reCPlusD = reC + reD;
+        const imCPlusD = imC + imD;
+        const reCMinusD = reC - reD;
+        const imCMinusD = imC - imD;
+        re[a] = reAPlusB + reCPlusD;
+        im[a] = imAPlusB + imCPlusD;
+        re[b] = reAMinusB + imCMinusD;
+        im[b] = imAMinusB - reCMinusD;
+        re[c] = reAPlusB - reCPlusD;
+        im[c] = imAPlusB - imCPlusD;
+        re[d] = reAMinusB - imCMinusD;
+        im[d] = imAMinusB + reCMinusD;
       }
     }
   }
@@ -51,8 +93,12 @@ export class Fft {
     for (let i = 0; i < this.#size; i += 1) {
       const j = this.#reversed[i] as number;
       if (j <= i) continue;
-      [re[i], re[j]] = [re[j] as number, re[i] as number];
-      [im[i], im[j]] = [im[j] as number, im[i] as number];
+      const reI = re[i] as number;
+      const imI = im[i] as number;
+      re[i] = re[j] as number;
+      im[i] = im[j] as number;
+      re[j] = reI;
+      im[j] = imI;
     }
   }
 }

@@ -20,7 +20,8 @@ export class SpectrumAccumulator {
   readonly #scale: Omit<SpectrumLevels, 'levels'>;
   readonly #bins: readonly BinRange[];
   readonly #fft: Fft;
-  readonly #hann: Float64Array;
+  /** The Hann window, for samples whose full scale is 32768. */
+  readonly #weights: Float64Array;
   readonly #re: Float64Array;
   readonly #im: Float64Array;
 
@@ -51,7 +52,9 @@ export class SpectrumAccumulator {
       return binRange(binAt(band), binAt(band + 0.5), binAt(band + 1), fftSize / 2);
     });
     this.#fft = new Fft(fftSize);
-    this.#hann = new Float64Array(fftSize).map((_, i) => 0.5 - 0.5 * Math.cos((2 * Math.PI * i) / fftSize));
+    this.#weights = new Float64Array(fftSize).map(
+      (_, i) => (0.5 - 0.5 * Math.cos((2 * Math.PI * i) / fftSize)) / 32768,
+    );
     this.#re = new Float64Array(fftSize);
     this.#im = new Float64Array(fftSize);
     this.#samples = new Int16Array(4 * fftSize);
@@ -124,9 +127,11 @@ export class SpectrumAccumulator {
     const offset = this.#windowStart(col) - this.#firstSample;
     const from = Math.max(0, -offset);
     const to = Math.min(this.#fftSize, this.#sampleCount - offset);
+    const samples = this.#samples;
+    const weights = this.#weights;
     window.fill(0);
     for (let i = from; i < to; i += 1) {
-      window[i] = ((this.#samples[offset + i] as number) / 32768) * (this.#hann[i] as number);
+      window[i] = (samples[offset + i] as number) * (weights[i] as number);
     }
   }
 
@@ -134,17 +139,20 @@ export class SpectrumAccumulator {
   #addLevels(at: number, { first, last }: BinRange): void {
     const re = this.#re;
     const im = this.#im;
+    const size = this.#fftSize;
     let power1 = 0;
     let power2 = 0;
     for (let bin = first; bin <= last; bin += 1) {
       // The spectrum of real samples is its own mirror image, which tells the two columns apart.
-      const mirror = (this.#fftSize - bin) % this.#fftSize;
+      const mirror = (size - bin) & (size - 1);
       const reA = re[bin] as number;
       const imA = im[bin] as number;
       const reB = re[mirror] as number;
       const imB = im[mirror] as number;
-      power1 = Math.max(power1, (reA + reB) ** 2 + (imA - imB) ** 2);
-      power2 = Math.max(power2, (reA - reB) ** 2 + (imA + imB) ** 2);
+      const own1 = (reA + reB) ** 2 + (imA - imB) ** 2;
+      const own2 = (reA - reB) ** 2 + (imA + imB) ** 2;
+      if (own1 > power1) power1 = own1;
+      if (own2 > power2) power2 = own2;
     }
     this.#levels[at] = this.#levelOf(power1);
     this.#levels[at + this.#scale.bands] = this.#levelOf(power2);
