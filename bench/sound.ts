@@ -21,6 +21,8 @@ export const sound: Subject = async (program, bare) => {
       const path = join(folder, `${round}.m4a`);
       await copyFile(original, path);
       times.decode.push(await timed(() => bareDecode(path, 8000)));
+      // As every import does first.
+      await program.page.evaluate(`velloc.probeMedia(${quoted(path)})`);
       times.waveform.push(
         await timed(() => program.page.evaluate(`velloc.getWaveform(${quoted(path)}).then(() => {})`)),
       );

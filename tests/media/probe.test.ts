@@ -59,6 +59,16 @@ test('a picture is known by its ending, whatever the case', async () => {
   expect(await probeMedia(path)).toMatchObject({ kind: 'image', durationSec: 5, fps: null });
 });
 
+test('a file that has changed is looked into again', async () => {
+  const path = join(folder, 'take.mp4');
+  await copyFile(await clip('h264'), path);
+  expect(await probeMedia(path)).toMatchObject({ width: 320 });
+  await copyFile(await clip('phone'), path);
+  expect(await probeMedia(path)).toMatchObject({ width: 180 });
+  await rm(path);
+  await expect(probeMedia(path)).rejects.toThrow('There is no file');
+});
+
 test('a picture whose name has a "%20d" in it is no series of pictures', async () => {
   const path = join(folder, 'red%20dress.png');
   await copyFile(await clip('png'), path);

@@ -1,6 +1,6 @@
+import type { Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
-import { SharedJobs } from '../files/fileCache';
 import { lastLine, runProgram } from '../process/runProgram';
 import { mediaInput } from './mediaInput';
 import { getFfprobePath } from './programs';
@@ -57,16 +57,29 @@ export interface FfprobeStream {
   readonly tags?: Readonly<Record<string, string>>;
 }
 
-/** A project that is opened asks for the sound, the pictures and the player's needs of each file at once. */
-const underWay = new SharedJobs<FfprobeAnswer>();
+interface Known {
+  readonly size: number;
+  readonly mtimeMs: number;
+  readonly answer: Promise<FfprobeAnswer>;
+}
 
-/** Fails when the path is not that of a media file that can be read. */
-export function runFfprobe(path: string): Promise<FfprobeAnswer> {
-  return underWay.run(path, () => describe(path));
+/** By path: the import, the player, the sound and the pictures of a file all need the same answer. */
+const known = new Map<string, Known>();
+
+/** Fails when the path is not that of a media file that can be read. Asks again only when the file has changed. */
+export async function runFfprobe(path: string): Promise<FfprobeAnswer> {
+  const { size, mtimeMs } = await requireFile(path);
+  const before = known.get(path);
+  if (before?.size === size && before.mtimeMs === mtimeMs) return before.answer;
+  const now: Known = { size, mtimeMs, answer: describe(path) };
+  known.set(path, now);
+  now.answer.catch(() => {
+    if (known.get(path) === now) known.delete(path);
+  });
+  return now.answer;
 }
 
 async function describe(path: string): Promise<FfprobeAnswer> {
-  await requireFile(path);
   const text = await ask(['-print_format', 'json', '-show_format', '-show_streams', ...mediaInput(path)]);
   const answer = JSON.parse(text) as FfprobeAnswer;
   const formats = answer.format?.format_name?.split(',') ?? [];
@@ -77,9 +90,10 @@ async function describe(path: string): Promise<FfprobeAnswer> {
 }
 
 /** FFmpeg takes a text that begins with "-" for an option, and fetches what looks like a web address. */
-async function requireFile(path: string): Promise<void> {
+async function requireFile(path: string): Promise<Stats> {
   const found = isAbsolute(path) ? await stat(path).catch(() => null) : null;
   if (!found?.isFile()) throw new Error(`There is no file ${path}.`);
+  return found;
 }
 
 async function ask(args: readonly string[]): Promise<string> {
