@@ -1,4 +1,5 @@
 import './inlineField.css';
+import { make } from './make';
 
 export interface InlineFieldOptions {
   /** What is edited, for those who cannot see where the field lies. */
@@ -22,8 +23,7 @@ export interface InlineFieldOptions {
  */
 export function openInlineField(parent: HTMLElement, options: InlineFieldOptions): () => void {
   const { name, text, placeholder = '', maxLength, box, onKeep } = options;
-  const field = document.createElement('input');
-  field.className = 'inline-field';
+  const field = make('input', 'inline-field');
   field.spellcheck = false;
   field.ariaLabel = name;
   field.value = text;

@@ -1,4 +1,5 @@
 import './stripFrame.css';
+import { make } from './make';
 
 export interface StripFrame {
   readonly frame: HTMLElement;
@@ -8,12 +9,7 @@ export interface StripFrame {
 
 /** A page of the side panel: a title that stays, and under it bodies that scroll down, never sideways. */
 export function stripFrame(title: string, className: string, ...bodies: readonly HTMLElement[]): StripFrame {
-  const frame = document.createElement('section');
-  frame.className = `strip-frame ${className}`;
-  const heading = document.createElement('h2');
-  heading.className = 'fw-h strip-frame__title';
-  heading.textContent = title;
   for (const body of bodies) body.classList.add('strip-frame__body');
-  frame.append(heading, ...bodies);
-  return { frame, title: heading };
+  const heading = make('h2', 'fw-h strip-frame__title', title);
+  return { frame: make('section', `strip-frame ${className}`, heading, ...bodies), title: heading };
 }

@@ -1,6 +1,7 @@
 import './dialogs.css';
 import { fw } from '../../faywick/fw';
 import { type KeyTaker, takeKeyboard } from '../keyboard';
+import { make } from '../make';
 import { closeMenu } from '../menus/openMenu';
 
 export interface DialogContent {
@@ -34,9 +35,7 @@ export function openDialog(content: DialogContent): () => void {
   closeMenu();
   fw()?.hideTip();
   const giveKeyboardBack = takeKeyboard(content.onKey);
-  const backdrop = element('div', 'dialog-backdrop');
-  const box = buildBox(content);
-  backdrop.append(box);
+  const backdrop = make('div', 'dialog-backdrop', buildBox(content));
   backdrop.addEventListener('pointerdown', ({ target }) => {
     if (target === backdrop) content.onPressOutside?.();
   });
@@ -61,36 +60,28 @@ export function dialogKey(
   onPress: () => void,
   finish?: 'danger' | 'gateway',
 ): HTMLButtonElement {
-  const key = element('button', `fw-key fw-key--small ${finish ? `fw-key--${finish}` : ''}`);
+  const key = make('button', `fw-key fw-key--small ${finish ? `fw-key--${finish}` : ''}`, label);
   key.type = 'button';
-  key.textContent = label;
   key.addEventListener('click', onPress);
   return key;
 }
 
 export function dialogText(text: string, extraClass = ''): HTMLElement {
-  const paragraph = element('p', `dialog__text ${extraClass}`);
-  paragraph.textContent = text;
-  return paragraph;
+  return make('p', `dialog__text ${extraClass}`, text);
 }
 
 function buildBox(content: DialogContent): HTMLElement {
   const { role, tone, icon, title, body, keys, defaultKey, widthPx = 420 } = content;
-  const box = element('div', `fw-window dialog dialog--${tone}`);
+  const tile = make('div', 'dialog__icon');
+  tile.innerHTML = fw()?.icon(icon) ?? '';
+  const head = make('div', 'dialog__head', tile, make('h2', 'dialog__title', title));
+  defaultKey.classList.add('dialog__default');
+  const row = make('div', 'dialog__keys', ...keys);
+  const box = make('div', `fw-window dialog dialog--${tone}`, head, ...body, row);
   box.style.width = `${widthPx}px`;
   box.role = role;
   box.ariaModal = 'true';
   box.ariaLabel = title;
-  const head = element('div', 'dialog__head');
-  const tile = element('div', 'dialog__icon');
-  tile.innerHTML = fw()?.icon(icon) ?? '';
-  const name = element('h2', 'dialog__title');
-  name.textContent = title;
-  head.append(tile, name);
-  const row = element('div', 'dialog__keys');
-  defaultKey.classList.add('dialog__default');
-  row.append(...keys);
-  box.append(head, ...body, row);
   fw()?.wireKeys(box);
   return box;
 }
@@ -102,11 +93,4 @@ function shutOffWhatLiesBelow(): void {
     if (!(child instanceof HTMLElement) || child.matches('.fw-menu, .fw-tip')) continue;
     child.inert = top !== undefined && child !== top;
   }
-}
-
-function element<K extends 'button' | 'div' | 'h2' | 'p'>(
-  tag: K,
-  className: string,
-): HTMLElementTagNameMap[K] {
-  return Object.assign(document.createElement(tag), { className: className.trim() });
 }

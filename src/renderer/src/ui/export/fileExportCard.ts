@@ -8,7 +8,7 @@ import { copyOf } from '../../state/copyOf';
 import { resetOnLoad } from '../../state/loadResets';
 import type { ProjectStore } from '../../state/projectStore';
 import { showExportComplete } from '../dialogs/exportComplete';
-import { bezel, make } from '../inspector/make';
+import { bezel, make } from '../make';
 import type { ExportCard } from './exportCards';
 import { cancelExportJob, runExportJob } from './exportJob';
 import { formatLength } from './exportWords';

@@ -1,5 +1,5 @@
 import type { ExportProgress } from '#shared/types/exportJob';
-import { bezel, make } from '../inspector/make';
+import { bezel, make } from '../make';
 import { formatLength, percent, progressDetail } from './exportWords';
 
 /** How far a job has come: a large percentage, a bar and a line of words. */

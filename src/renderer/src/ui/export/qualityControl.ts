@@ -2,7 +2,7 @@ import type { Spinner } from '#faywick/physics';
 import { CRF_PRESETS, EXPORT_CRF } from '#shared/types/exportJob';
 import { complete, fw } from '../../faywick/fw';
 import { ports } from '../../state/ports';
-import { bezel, make } from '../inspector/make';
+import { bezel, make } from '../make';
 import { showPressed } from '../segSlot';
 
 const CRF_KEY = 'velloc.exportCrf';

@@ -2,7 +2,7 @@ import { placeClipPicture } from '#shared/compose/clipPicture';
 import { complete, fw, refuse } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
 import type { ProjectStore } from '../../state/projectStore';
-import { make } from './make';
+import { make } from '../make';
 
 /** Towards which edges of the frame the picture goes: -1 is left or top. */
 const ANCHORS = [

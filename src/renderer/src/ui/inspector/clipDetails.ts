@@ -1,6 +1,6 @@
 import { fw } from '../../faywick/fw';
+import { bezel, make, setText } from '../make';
 import { type ClipFacts, FACTS, type Fact } from './clipFacts';
-import { bezel, make, setText } from './make';
 
 /** Figures and their units get the numeral face, words never do. */
 const FIGURES: ReadonlySet<Fact> = new Set([

@@ -2,7 +2,7 @@ import { shortNumber } from '#shared/words';
 import { complete, status } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
 import type { ProjectStore } from '../../state/projectStore';
-import { make } from './make';
+import { make } from '../make';
 import { numberKey } from './numberKey';
 
 /** How long a video may be on the platforms that it is for, in seconds. */

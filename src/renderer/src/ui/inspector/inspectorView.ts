@@ -7,13 +7,13 @@ import { openFxFor, openGradeFor, openTintPanel } from '../../state/panelRouting
 import type { ProjectStore } from '../../state/projectStore';
 import { columnStack, motionBlock } from '../layout/columnStack';
 import { setPanelMode } from '../layout/panelModes';
+import { make, setText } from '../make';
 import { stripFrame } from '../stripFrame';
 import { AnchorKeys } from './anchorKeys';
 import { clipColumns } from './clipColumns';
 import { ClipDetails } from './clipDetails';
 import { clipFacts, sharedFacts } from './clipFacts';
 import { FitControl } from './fitControl';
-import { make, setText } from './make';
 import { attachPackedColumns } from './packedColumns';
 import type { ClipPanel, OpenedPanel } from './panel';
 import { CLIP_PANELS, OPENED_PANELS } from './panels';

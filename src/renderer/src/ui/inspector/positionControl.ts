@@ -1,7 +1,7 @@
 import { complete, refuse } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
 import type { ProjectStore } from '../../state/projectStore';
-import { bezel, make, setText } from './make';
+import { bezel, make, setText } from '../make';
 import { makeTypable, parseTyped } from './typable';
 
 type Axis = 'x' | 'y';

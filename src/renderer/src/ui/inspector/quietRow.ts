@@ -2,7 +2,7 @@ import { keysFor } from '#shared/actions/hotkeys';
 import { QUIET_SPEED, speedUpQuietAction } from '../../state/ops/quietCommand';
 import { DEFAULT_QUIET } from '../../state/ops/quietParts';
 import type { ProjectStore } from '../../state/projectStore';
-import { make } from './make';
+import { make } from '../make';
 import { numberKey } from './numberKey';
 
 /** The key that speeds up the stretches without a voice. */

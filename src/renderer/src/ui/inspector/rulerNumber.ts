@@ -1,7 +1,7 @@
 import type { Spinner } from '#faywick/physics';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import type { ProjectStore } from '../../state/projectStore';
-import { bezel, make, setText } from './make';
+import { bezel, make, setText } from '../make';
 import { numberKey } from './numberKey';
 import { makeTypable } from './typable';
 

@@ -3,7 +3,7 @@ import { shortNumber } from '#shared/words';
 import { registerUi } from '../../faywick/uiRegistry';
 import { appSetting } from '../../state/appSettingsStore';
 import type { ProjectStore } from '../../state/projectStore';
-import { bezel, make } from './make';
+import { bezel, make } from '../make';
 import { RulerNumber } from './rulerNumber';
 import { parseTyped } from './typable';
 

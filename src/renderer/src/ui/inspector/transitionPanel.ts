@@ -9,8 +9,8 @@ import { registerUi } from '../../faywick/uiRegistry';
 import { edgeTransition } from '../../state/ops/edgeTransition';
 import { setTransitionForSelected } from '../../state/ops/transitionCommands';
 import type { ProjectStore } from '../../state/projectStore';
+import { bezel, make } from '../make';
 import { SegSlot, showPressed } from '../segSlot';
-import { bezel, make } from './make';
 import type { ClipPanel } from './panel';
 
 const LENGTHS_SEC = [0.5, 1, 2];

@@ -1,5 +1,6 @@
 import './keysCard.css';
 import { complete, fw } from '../../faywick/fw';
+import { make } from '../make';
 import { buildRows, type KeyRow } from './keyRows';
 import { type KeyOrder, orderKeyRows } from './keysOrder';
 
@@ -12,8 +13,7 @@ export function renderKeysCard(card: HTMLElement, order: KeyOrder): void {
 }
 
 export function buildKeysCard(order: KeyOrder = 'task'): HTMLElement {
-  const card = document.createElement('div');
-  card.className = 'fw-well keys-card';
+  const card = make('div', 'fw-well keys-card');
   card.role = 'list';
   renderKeysCard(card, order);
   return card;
@@ -21,7 +21,6 @@ export function buildKeysCard(order: KeyOrder = 'task'): HTMLElement {
 
 /** The choice of the order and the card that follows it. */
 export function buildKeysPanel(): [head: HTMLElement, card: HTMLElement] {
-  const head = document.createElement('div');
   const card = buildKeysCard(currentOrder);
   const choice = fw()?.iconSeg<KeyOrder>({
     name: 'Order',
@@ -42,24 +41,12 @@ export function buildKeysPanel(): [head: HTMLElement, card: HTMLElement] {
       complete(card, 'fw-drop');
     },
   });
-  head.append(choice ?? '');
-  return [head, card];
+  return [make('div', '', choice ?? ''), card];
 }
 
 function buildLine({ keys, text }: KeyRow): HTMLElement {
-  const line = document.createElement('div');
-  line.className = 'keys-card__row';
+  const caps = keys.map((word) => make('kbd', 'fw-tip__cap', word));
+  const line = make('div', 'keys-card__row', make('span', 'keys-card__caps', ...caps), text);
   line.role = 'listitem';
-  const caps = document.createElement('span');
-  caps.className = 'keys-card__caps';
-  caps.append(...keys.map(buildCap));
-  line.append(caps, text);
   return line;
-}
-
-function buildCap(word: string): HTMLElement {
-  const cap = document.createElement('kbd');
-  cap.className = 'fw-tip__cap';
-  cap.textContent = word;
-  return cap;
 }

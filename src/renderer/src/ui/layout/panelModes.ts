@@ -5,6 +5,7 @@ import { fw } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
 import { isOffered, type Run } from '../../input/actions/dispatcher';
 import { buildKeysPanel } from '../keysCard/keysCard';
+import { make } from '../make';
 import { stripFrame } from '../stripFrame';
 
 /** What the side panel shows. */
@@ -62,9 +63,7 @@ let mode: PanelMode = 'keys';
 
 /** Puts the pages and the keys that switch them into the side panel. A page that is left out has no key. */
 export function attachPanelModes(panel: HTMLElement, pages: PanelPages, run: Run): void {
-  const keysPage = document.createElement('div');
-  keysPage.className = 'keys-page';
-  keysPage.append(...buildKeysPanel());
+  const keysPage = make('div', 'keys-page', ...buildKeysPanel());
   const { frame: keysFrame } = stripFrame('Keys', 'keys-frame', keysPage);
   attached = { panel, pages, keysFrame };
 

@@ -1,5 +1,6 @@
 import './panelSplitters.css';
 import { pointIn } from '#desktop/page/zoom';
+import { make } from '../make';
 import { mediaBinNarrow, NARROW_BIN_W, onMediaBinNarrowChange } from '../mediaBin/narrow';
 import { isWideLayout, onLayoutChange } from './canvasLayout';
 import {
@@ -66,8 +67,7 @@ export class PanelSplitters {
   }
 
   #makeGrip(edge: PanelEdge): HTMLElement {
-    const grip = document.createElement('div');
-    grip.className = `splitter splitter--${edge}`;
+    const grip = make('div', `splitter splitter--${edge}`);
     grip.classList.toggle('splitter--vertical', isVertical(edge));
     grip.addEventListener('pointerdown', (press) => {
       if (this.#drag(edge, press, grip)) grip.classList.add('is-lit');

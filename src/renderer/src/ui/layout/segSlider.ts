@@ -1,12 +1,12 @@
 import './segSlider.css';
+import { make } from '../make';
 
 /**
  * Gives a segmented control of the kit one plate that glides to the pressed key, also when the choice was changed
  * from elsewhere.
  */
 export function attachSegSlider(box: HTMLElement): void {
-  const plate = document.createElement('span');
-  plate.className = 'seg-plate';
+  const plate = make('span', 'seg-plate');
   plate.ariaHidden = 'true';
   box.classList.add('has-seg-plate');
   box.prepend(plate);

@@ -5,6 +5,7 @@ import { registerUi } from '../../faywick/uiRegistry';
 import { isOffered, type Run } from '../../input/actions/dispatcher';
 import type { UiTarget } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
+import { make } from '../make';
 import { mediaBinNarrow } from './narrow';
 
 interface BinKey {
@@ -71,7 +72,7 @@ const BIN_KEYS: readonly BinKey[] = [
 
 /** The row of small keys above the files. */
 export function buildMediaBinKeys(run: Run): HTMLElement {
-  const row = element('div', 'media-keys');
+  const row = make('div', 'media-keys');
   const kit = fw();
   if (!kit) return row;
   for (const { icon, name, action, control, desc, hidesKeys } of BIN_KEYS.filter(offered)) {
@@ -89,8 +90,9 @@ export function buildMediaBinKeys(run: Run): HTMLElement {
 
 /** The big keys that fill the empty bin. */
 export function buildMediaStartKeys(run: Run): HTMLElement {
-  const keys = element('div', 'media-start');
-  keys.append(
+  const keys = make(
+    'div',
+    'media-start',
     bigKey(run, 'media.import', ['+Media', 'Or press Ctrl + I ...'], {
       name: 'Import Media',
       desc: 'Bring video, audio or images into the media bin.',
@@ -112,15 +114,11 @@ export function bigKey(
   tip: { readonly name: string; readonly desc: string },
   extraClass = '',
 ): HTMLButtonElement {
-  const key = element('button', `fw-key fw-key--gateway media-start__key ${extraClass}`);
-  key.type = 'button';
-  key.append(
-    ...lines.map((text, index) => {
-      const line = element('span', index === 0 ? 'media-start__title' : 'media-start__hint');
-      line.textContent = text;
-      return line;
-    }),
+  const content = lines.map((text, index) =>
+    make('span', index === 0 ? 'media-start__title' : 'media-start__hint', text),
   );
+  const key = make('button', `fw-key fw-key--gateway media-start__key ${extraClass}`, ...content);
+  key.type = 'button';
   key.addEventListener('click', () => run(action));
   fw()?.attachTip(key, { ...tip, keys: keysFor(action, velloc.platform) });
   return key;
@@ -154,8 +152,4 @@ export function buildMediaNarrowKey(store: ProjectStore, run: Run): HTMLElement 
 
 function offered({ action }: BinKey): boolean {
   return isOffered(action);
-}
-
-function element<K extends 'div' | 'button' | 'span'>(tag: K, className: string): HTMLElementTagNameMap[K] {
-  return Object.assign(document.createElement(tag), { className: className.trim() });
 }

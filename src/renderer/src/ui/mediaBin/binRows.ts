@@ -4,6 +4,7 @@ import { formatDuration, plural } from '#shared/words';
 import { fw } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
 import { isMissing } from '../../project/missingMedia';
+import { make } from '../make';
 
 const KIND_ICON: Readonly<Record<MediaKind, string>> = {
   video: 'media-video',
@@ -43,23 +44,13 @@ export function buildCaptionFileItem({ id, name, path, cues }: CaptionFile): HTM
 }
 
 function buildRow(iconName: string, name: string, lines: readonly string[]): HTMLElement {
-  const row = document.createElement('div');
-  row.className = 'media-item';
+  const row = make('div', 'media-item');
   row.role = 'listitem';
   row.tabIndex = 0;
   row.innerHTML = fw()?.icon(iconName) ?? '';
-  const words = document.createElement('div');
-  words.className = 'media-item__words';
-  words.append(line('media-item__name', name), ...lines.map((text) => line('media-item__facts', text)));
-  row.append(words);
+  const facts = lines.map((text) => make('div', 'media-item__facts', text));
+  row.append(make('div', 'media-item__words', make('div', 'media-item__name', name), ...facts));
   return row;
-}
-
-function line(className: string, text: string): HTMLElement {
-  const element = document.createElement('div');
-  element.className = className;
-  element.textContent = text;
-  return element;
 }
 
 /** The rows of media, by their ids. */

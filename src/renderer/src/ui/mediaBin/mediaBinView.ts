@@ -5,6 +5,7 @@ import type { Run } from '../../input/actions/dispatcher';
 import { ASSET_DRAG_TYPE } from '../../project/dropFiles';
 import { isMissing } from '../../project/missingMedia';
 import type { ProjectStore } from '../../state/projectStore';
+import { bezel, make } from '../make';
 import { buildMediaBinKeys, buildMediaNarrowKey, buildMediaStartKeys } from './binKeys';
 import { buildAssetRow, buildCaptionFileItem } from './binRows';
 import { showCaptionFileMenu } from './menus';
@@ -17,8 +18,8 @@ export class MediaBinView {
   onItemMenu: (assetId: string, x: number, y: number) => void = () => {};
   readonly #root: HTMLElement;
   readonly #store: ProjectStore;
-  readonly #well = document.createElement('div');
-  readonly #list = document.createElement('div');
+  readonly #well = make('div', 'fw-well media-well');
+  readonly #list = make('div', 'media-list');
   /** While the edit plays, the store tells of nothing but the playhead. */
   #drawnEdit = -1;
   /** The rows on screen by what they show. */
@@ -44,25 +45,19 @@ export class MediaBinView {
   }
 
   #buildHead(run: Run): HTMLElement {
-    const head = document.createElement('div');
-    head.className = 'media-head';
-    const label = document.createElement('h2');
-    label.className = 'fw-h';
-    label.textContent = 'Media';
-    head.append(label, buildMediaNarrowKey(this.#store, run) ?? '');
-    return head;
+    return make(
+      'div',
+      'media-head',
+      make('h2', 'fw-h', 'Media'),
+      buildMediaNarrowKey(this.#store, run) ?? '',
+    );
   }
 
   #buildWell(run: Run): HTMLElement {
-    const bezel = document.createElement('div');
-    bezel.className = 'fw-bezel media-bezel';
-    this.#well.className = 'fw-well media-well';
-    this.#list.className = 'media-list';
     this.#list.role = 'list';
     this.#well.append(buildMediaStartKeys(run), this.#list);
-    bezel.append(this.#well);
     registerUi('mediaBin', this.#well);
-    return bezel;
+    return bezel('media-bezel', this.#well);
   }
 
   /** Rows that stay the same stay in place: one may be in the user's hand while others come and go. */

@@ -1,12 +1,13 @@
 import './menuBar.css';
 import { listHighlight } from '#faywick/listNavigation';
-import { placePopup, textIn } from '#faywick/popup';
+import { placePopup } from '#faywick/popup';
 import { keysFor } from '#shared/actions/hotkeys';
 import { fw } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
 import { isOffered, type Run } from '../../input/actions/dispatcher';
 import type { ProjectStore } from '../../state/projectStore';
 import { swallow } from '../keyboard';
+import { make } from '../make';
 import { menuDivider, menuRow, openPanel } from '../menus/menuRows';
 import { holdMenu } from '../menus/openMenu';
 import { isModal } from '../modal';
@@ -200,7 +201,7 @@ function actionRow({ label, action, isChecked }: ActionEntry): HTMLButtonElement
     row.ariaChecked = String(checked);
   }
   const keys = keysFor(action, velloc.platform);
-  if (keys.length > 0) row.append(textIn('fw-menu__key', keys.join('+')));
+  if (keys.length > 0) row.append(make('span', 'fw-menu__key', keys.join('+')));
   return row;
 }
 

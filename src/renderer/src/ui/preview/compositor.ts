@@ -1,5 +1,6 @@
 import { pictureLayersAt } from '#shared/compose/pictureLayers';
 import { isDrawnPicture } from '../../drawn/drawnClip';
+import { make } from '../make';
 import { DrawnPictures } from './layers/drawnPictures';
 import { FilePictures } from './layers/filePictures';
 import type { Display, Moment } from './layers/moment';
@@ -10,8 +11,7 @@ export class PreviewCompositor {
   readonly #drawn: DrawnPictures;
 
   constructor(frame: HTMLElement) {
-    const root = document.createElement('div');
-    root.className = 'preview-layers';
+    const root = make('div', 'preview-layers');
     frame.prepend(root);
     this.#files = new FilePictures(root);
     this.#drawn = new DrawnPictures(root);

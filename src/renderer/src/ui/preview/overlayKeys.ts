@@ -8,6 +8,7 @@ import { isOffered, type Run } from '../../input/actions/dispatcher';
 import type { ProjectStore } from '../../state/projectStore';
 import { isWideLayout } from '../layout/canvasLayout';
 import { type PreviewSide, previewSide } from '../layout/previewSide';
+import { make } from '../make';
 import { buildShowGuidesKey } from './guides/guideKeys';
 import { attachOverlayReveal } from './overlayReveal';
 
@@ -32,10 +33,7 @@ export function buildPreviewOverlayKeys(root: HTMLElement, store: ProjectStore, 
 }
 
 function group(corner: 'left' | 'right', ...keys: readonly (HTMLElement | null)[]): HTMLElement {
-  const element = document.createElement('div');
-  element.className = `fw-tsec overlay-keys overlay-keys--${corner}`;
-  element.append(...keys.filter((key) => key !== null));
-  return element;
+  return make('div', `fw-tsec overlay-keys overlay-keys--${corner}`, ...keys.filter((key) => key !== null));
 }
 
 function canvasChoice(kit: Faywick, value: CanvasPresetId, run: Run) {

@@ -2,6 +2,7 @@ import './preview.css';
 import { onMotionImageReady } from '../../motion/motionImages';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import type { ProjectStore } from '../../state/projectStore';
+import { make } from '../make';
 import { PreviewCompositor } from './compositor';
 
 /** Free on every side of the frame, in layout pixels. */
@@ -9,10 +10,10 @@ const MARGIN_PX = 12;
 
 /** The canvas with the picture under the playhead, as large as its panel lets it be. */
 export class PreviewView {
-  /** The panel's area around the frame. */
-  readonly stage: HTMLElement;
   /** The canvas on screen; overlays go into it, over the pictures. */
-  readonly frame: HTMLElement;
+  readonly frame = make('div', 'preview-frame');
+  /** The panel's area around the frame. */
+  readonly stage = make('div', 'preview-stage', this.frame);
   /** Layout pixels for each canvas pixel. */
   displayScale = 1;
   readonly #store: ProjectStore;
@@ -26,12 +27,7 @@ export class PreviewView {
   constructor(root: HTMLElement, store: ProjectStore, clock: PlaybackClock) {
     this.#store = store;
     this.#clock = clock;
-    this.stage = document.createElement('div');
-    this.stage.className = 'preview-stage';
-    this.frame = document.createElement('div');
-    this.frame.className = 'preview-frame';
     this.#compositor = new PreviewCompositor(this.frame);
-    this.stage.append(this.frame);
     root.replaceChildren(this.stage);
 
     // Its size is noted when it changes: asking at every display refresh would make the browser lay out the page.

@@ -2,7 +2,8 @@ import './rows.css';
 import { complete, fw } from '../../faywick/fw';
 import type { ChoiceDef } from '../../state/appSettings';
 import { attachSegSlider } from '../layout/segSlider';
-import { buildRow, element } from './row';
+import { make } from '../make';
+import { buildRow } from './row';
 
 /** One of a few, each an icon, with what it decides beside it. */
 export class ChoiceRow {
@@ -10,7 +11,7 @@ export class ChoiceRow {
   readonly #keys: readonly HTMLElement[];
 
   constructor(def: ChoiceDef, value: string, onPick: (value: string) => void) {
-    const setting = element('div', 'setting-row__choice');
+    const setting = make('div', 'setting-row__choice');
     this.el = buildRow(def, setting, null);
     const choice = fw()?.iconSeg({
       ...{ name: def.name, value, options: def.options },

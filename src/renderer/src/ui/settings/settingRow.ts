@@ -3,15 +3,16 @@ import type { Spinner } from '#faywick/physics';
 import { complete, fw, refuse } from '../../faywick/fw';
 import { clampSetting, formatSetting, type SettingDef } from '../../state/appSettings';
 import { makeTypable, parseTyped } from '../inspector/typable';
-import { buildRow, element } from './row';
+import { make } from '../make';
+import { buildRow } from './row';
 
 /** A number that is set by a ruler or by typing, with what it does beside it. */
 export class SettingRow {
   readonly el: HTMLElement;
   readonly #def: SettingDef;
   readonly #onCommit: (value: number) => void;
-  readonly #readout = element('span', 'fw-readout fw-readout--panel');
-  readonly #ruler = element('div', 'fw-ruler');
+  readonly #readout = make('span', 'fw-readout fw-readout--panel');
+  readonly #ruler = make('div', 'fw-ruler');
   readonly #spinner: Spinner | undefined;
   #value: number;
 
@@ -19,10 +20,7 @@ export class SettingRow {
     this.#def = def;
     this.#value = value;
     this.#onCommit = onCommit;
-    const unit = element('span', 'fw-unit');
-    unit.textContent = def.unit;
-    const figure = element('div', 'setting-row__figure');
-    figure.append(this.#readout, unit);
+    const figure = make('div', 'setting-row__figure', this.#readout, make('span', 'fw-unit', def.unit));
     makeTypable(this.#readout, {
       name: def.name,
       desc: `Click to type a number from ${def.min} to ${def.max}.`,
@@ -49,7 +47,7 @@ export class SettingRow {
   #buildRuler(): Spinner | undefined {
     const { rulerMin, max, step } = this.#def;
     this.#ruler.append(
-      ...['fw-ruler__scale', 'fw-ruler__fade', 'fw-ruler__needle'].map((part) => element('div', part)),
+      ...['fw-ruler__scale', 'fw-ruler__fade', 'fw-ruler__needle'].map((part) => make('div', part)),
     );
     const spinner = fw()?.ruler(this.#ruler, {
       ...{ min: rulerMin, max, step, value: this.#value },

@@ -11,9 +11,9 @@ import {
 } from '../../state/appSettings';
 import { appChoice, appSetting, setAppChoice, setAppSetting } from '../../state/appSettingsStore';
 import type { ProjectStore } from '../../state/projectStore';
+import { make } from '../make';
 import { stripFrame } from '../stripFrame';
 import { ChoiceRow } from './choiceRow';
-import { element } from './row';
 import { SettingRow } from './settingRow';
 
 /** The page of the user's preferences. */
@@ -33,9 +33,8 @@ export class SettingsView {
       id: def.id,
       row: new ChoiceRow(def, appChoice(def.id), (value) => this.#choose(def.id, def, value)),
     }));
-    const rows = element('div', 'setting-rows');
-    rows.append(...[...this.#settings, ...this.#choices].map(({ row }) => row.el));
-    this.el = stripFrame('Settings', 'settings-frame', rows).frame;
+    const rows = [...this.#settings, ...this.#choices].map(({ row }) => row.el);
+    this.el = stripFrame('Settings', 'settings-frame', make('div', 'setting-rows', ...rows)).frame;
     store.subscribe(() => this.#follow());
   }
 

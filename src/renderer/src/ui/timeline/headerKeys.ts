@@ -1,6 +1,7 @@
 import type { TipData } from '#faywick/tips';
 import { isTrackVisible } from '#shared/project/tracks';
 import type { Track } from '#shared/types/project';
+import { make } from '../make';
 import { KeyLayer, type LayerKey } from './keyLayer';
 import { lanesTop, trackHeightOf, trackTop } from './layout';
 import { SCROLLBAR_HEIGHT } from './scrollbarGeometry';
@@ -19,7 +20,7 @@ const MIN_ROW_HEIGHT = KEYS_TOP + KEYS_HEIGHT + 2;
 export class TrackHeaderKeys {
   readonly #view: TimelineView;
   readonly #surface: HTMLElement;
-  readonly #layer = document.createElement('div');
+  readonly #layer = make('div', 'timeline-header-keys');
   readonly #rows = new Map<string, KeyLayer>();
   /** What the rows were built for. */
   #signature = '';
@@ -27,7 +28,6 @@ export class TrackHeaderKeys {
   constructor(view: TimelineView, surface: HTMLElement) {
     this.#view = view;
     this.#surface = surface;
-    this.#layer.className = 'timeline-header-keys';
     this.#layer.style.bottom = `${SCROLLBAR_HEIGHT}px`;
     this.#layer.addEventListener('focusin', ({ target }) => this.#reveal(target));
     view.element.append(this.#layer);

@@ -1,6 +1,7 @@
 import './keyLayer.css';
 import type { TipData } from '#faywick/tips';
 import { fw } from '../../faywick/fw';
+import { make } from '../make';
 
 export interface LayerKey {
   /** Asked whenever the timeline has been drawn anew. */
@@ -19,12 +20,11 @@ interface ShownKey {
 
 /** Small keys side by side, laid over the timeline's surface. The wheel works over them as it does beside them. */
 export class KeyLayer {
-  readonly element = document.createElement('div');
+  readonly element = make('div', 'timeline-keys');
   readonly #keys: readonly ShownKey[];
 
   constructor(parent: HTMLElement, surface: HTMLElement, keys: readonly LayerKey[]) {
     const { element } = this;
-    element.className = 'timeline-keys';
     element.addEventListener(
       'wheel',
       (event) => {

@@ -1,3 +1,5 @@
+import { make } from '../make';
+
 /**
  * Two drawing surfaces that fill an element, one over the other: the ground and the marks that move on it. They
  * are as fine as the screen, whatever the page's zoom, and cleared and drawn whole.
@@ -63,8 +65,7 @@ function wholePixels(length: number, covered = length): number {
 }
 
 function addSurface(root: HTMLElement, onLost: () => void): CanvasRenderingContext2D {
-  const canvas = document.createElement('canvas');
-  canvas.className = 'timeline-surface';
+  const canvas = make('canvas', 'timeline-surface');
   const context = canvas.getContext('2d');
   if (!context) throw new Error('The timeline needs a drawing surface.');
   canvas.addEventListener('contextrestored', onLost);

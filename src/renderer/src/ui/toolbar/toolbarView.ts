@@ -5,6 +5,7 @@ import { fw } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
 import { isOffered, type Run } from '../../input/actions/dispatcher';
 import type { ProjectStore } from '../../state/projectStore';
+import { make } from '../make';
 import { eventStateLine } from './eventStateLine';
 import {
   ADD_EVENT_DESC,
@@ -41,10 +42,10 @@ export class ToolbarView {
 
   #buildSections(kit: Faywick, sections: ToolbarSections): HTMLElement[] {
     return sections.map((groups) => {
-      const section = div('fw-tsec');
+      const section = make('div', 'fw-tsec');
       for (const group of groups) {
         const keys = group.filter(({ action }) => isOffered(action)).map((key) => this.#buildKey(kit, key));
-        if (keys.length > 0 && section.hasChildNodes()) section.append(div('fw-tsep'));
+        if (keys.length > 0 && section.hasChildNodes()) section.append(make('div', 'fw-tsep'));
         section.append(...keys);
       }
       return section;
@@ -81,8 +82,4 @@ export class ToolbarView {
       kit.refreshTip(key);
     }
   }
-}
-
-function div(className: string): HTMLElement {
-  return Object.assign(document.createElement('div'), { className });
 }

@@ -12,6 +12,7 @@ import type { Run } from '../../input/actions/dispatcher';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import { onWrapModeChange, type WrapMode, wrapMode } from '../../playback/wrapMode';
 import type { ProjectStore } from '../../state/projectStore';
+import { make } from '../make';
 import { SegSlot } from '../segSlot';
 
 const WRAP_ACTION: Readonly<Record<WrapMode, ActionId>> = {
@@ -44,26 +45,23 @@ const WRAP_OPTIONS: readonly IconOption<WrapMode>[] = [
 export class TransportView {
   readonly #store: ProjectStore;
   readonly #clock: PlaybackClock;
-  readonly #timecode = document.createElement('div');
+  readonly #timecode = make('div', 'fw-readout fw-readout--timecode');
   readonly #playKey: HTMLElement | null = null;
   #shownText = '';
 
   constructor(root: HTMLElement, store: ProjectStore, clock: PlaybackClock, run: Run) {
     this.#store = store;
     this.#clock = clock;
-    this.#timecode.className = 'fw-readout fw-readout--timecode';
-    const well = document.createElement('div');
-    well.className = 'fw-well transport__well';
-    well.append(this.#timecode);
+    const well = make('div', 'fw-well transport__well', this.#timecode);
     registerUi('timecode', well);
 
     root.replaceChildren(well);
     const kit = fw();
     if (kit) {
       this.#playKey = playKey(kit, run);
-      const keys = document.createElement('div');
-      keys.className = 'fw-irow';
-      keys.append(
+      const keys = make(
+        'div',
+        'fw-irow',
         stepKey(kit, 'Previous Frame', 'frame-back', 'playhead.frameBack', run),
         this.#playKey,
         stepKey(kit, 'Next Frame', 'frame-forward', 'playhead.frameForward', run),

@@ -9,6 +9,7 @@ import { appChoice } from '../../../state/appSettingsStore';
 import { guidesEditing, guidesVisible } from '../../../state/guidesView';
 import type { UiTarget } from '../../../state/ports';
 import type { ProjectStore } from '../../../state/projectStore';
+import { make } from '../../make';
 
 interface GuideKey {
   readonly icon: string;
@@ -42,8 +43,7 @@ const GUIDE_KEYS: readonly GuideKey[] = [
 
 /** The keys that edit the guides, faint in a corner of the preview until they are wanted. */
 export function buildGuidesSection(store: ProjectStore, run: Run): HTMLElement {
-  const section = document.createElement('div');
-  section.className = 'fw-tsec guide-keys';
+  const section = make('div', 'fw-tsec guide-keys');
   const kit = fw();
   if (!kit) return section;
 

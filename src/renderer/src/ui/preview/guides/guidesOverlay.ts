@@ -2,6 +2,7 @@ import './guides.css';
 import type { Guide } from '#shared/types/project';
 import { guidesEditing, guidesVisible } from '../../../state/guidesView';
 import type { ProjectStore } from '../../../state/projectStore';
+import { make } from '../../make';
 import { isLeaving } from './removeGuides';
 
 /** A guide under the pointer, which the project does not know of until it is let go. */
@@ -14,7 +15,7 @@ export interface GuideDragView {
 
 /** The guide lines over the pictures. */
 export class GuidesOverlay {
-  readonly layer = document.createElement('div');
+  readonly layer = make('div', 'guides');
   readonly #store: ProjectStore;
   readonly #lines = new Map<string, HTMLElement>();
   #litIds: readonly string[] = [];
@@ -22,7 +23,6 @@ export class GuidesOverlay {
 
   constructor(frame: HTMLElement, store: ProjectStore) {
     this.#store = store;
-    this.layer.className = 'guides';
     frame.append(this.layer);
     store.subscribe(() => this.#render());
     this.#render();
@@ -64,8 +64,7 @@ export class GuidesOverlay {
   }
 
   #addLine(id: string, axis: Guide['axis']): HTMLElement {
-    const line = document.createElement('div');
-    line.className = `guide guide--${axis}`;
+    const line = make('div', `guide guide--${axis}`);
     line.dataset.guide = id;
     this.layer.append(line);
     this.#lines.set(id, line);
