@@ -5,6 +5,16 @@ export function fileNameOf(path: string): string {
   return path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
 }
 
+/** Without its last separator; empty for a bare name. */
+export function folderOf(path: string): string {
+  return path.slice(0, Math.max(0, path.length - fileNameOf(path).length - 1));
+}
+
+export function joinPath(folder: string, name: string): string {
+  if (folder === '' || /[/\\]$/.test(folder)) return folder + name;
+  return `${folder}${folder.includes('\\') ? '\\' : '/'}${name}`;
+}
+
 /** Whether two paths name one file on this system; only Windows ignores the case. */
 export function samePath(a: string, b: string, caseInsensitive: boolean): boolean {
   const plain = (path: string) => {

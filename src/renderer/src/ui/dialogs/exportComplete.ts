@@ -1,4 +1,5 @@
-import { fileNameOf } from '#shared/paths';
+import { fileNameOf, folderOf } from '#shared/paths';
+import { fileManager } from '../fileManager';
 import { swallow } from '../keyboard';
 import { dialogKey, dialogText, openDialog } from './dialogShell';
 
@@ -13,8 +14,7 @@ export function showExportComplete(paths: readonly string[]): void {
     close();
     void velloc.revealFile(first).catch(() => {});
   };
-  const manager = velloc.platform === 'darwin' ? 'Finder' : 'Explorer';
-  const revealKey = dialogKey(`Show in ${manager}`, reveal, 'gateway');
+  const revealKey = dialogKey(`Show in ${fileManager()}`, reveal, 'gateway');
   const okKey = dialogKey('OK', () => close());
   const close = openDialog({
     ...{ role: 'dialog', tone: 'good', icon: 'export-reveal', title: 'Export Complete' },
@@ -35,9 +35,4 @@ export function showExportComplete(paths: readonly string[]): void {
     onPressOutside: () => close(),
   });
   closeOpen = close;
-}
-
-/** Without its last separator; empty for a bare name. */
-function folderOf(path: string): string {
-  return path.slice(0, Math.max(0, path.length - fileNameOf(path).length - 1));
 }

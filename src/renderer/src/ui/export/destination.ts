@@ -1,5 +1,5 @@
 import { splitExt } from '#shared/export/numberedPath';
-import { fileNameOf } from '#shared/paths';
+import { fileNameOf, folderOf, joinPath } from '#shared/paths';
 import { resetOnLoad } from '../../state/loadResets';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
@@ -58,14 +58,4 @@ function projectStem({ project, projectPath }: ProjectStore): string {
     projectPath?.replace(/(\.velloc)?\.json$/i, '') ??
     (project.name || 'Untitled').replace(/[<>:"/\\|?*]/g, '_')
   );
-}
-
-/** Without its last separator; empty for a bare name. */
-export function folderOf(path: string): string {
-  return path.slice(0, Math.max(0, path.length - fileNameOf(path).length - 1));
-}
-
-export function joinPath(folder: string, name: string): string {
-  if (folder === '' || /[/\\]$/.test(folder)) return folder + name;
-  return `${folder}${folder.includes('\\') ? '\\' : '/'}${name}`;
 }

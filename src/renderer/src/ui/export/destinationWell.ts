@@ -1,8 +1,7 @@
-import { fileNameOf } from '#shared/paths';
+import { fileNameOf, folderOf } from '#shared/paths';
 import { complete, fw, refuse } from '../../faywick/fw';
 import { ports } from '../../state/ports';
 import { bezel, make } from '../make';
-import { folderOf } from './destination';
 
 /** Names the video that the next export writes, with the keys that pick it and show the last one. */
 export class ExportDestinationWell {

@@ -1,8 +1,8 @@
-import { fileNameOf } from '#shared/paths';
+import { fileNameOf, folderOf, joinPath } from '#shared/paths';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { plural } from '#shared/words';
 import { ports } from '../../state/ports';
-import { folderOf, joinPath, outputStem } from './destination';
+import { outputStem } from './destination';
 import { percent } from './exportWords';
 import type { FileExport } from './fileExportCard';
 

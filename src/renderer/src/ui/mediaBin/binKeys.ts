@@ -1,6 +1,7 @@
 import type { ActionId } from '#shared/actions/actionIds';
 import { keysFor } from '#shared/actions/hotkeys';
 import { fw } from '../../faywick/fw';
+import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
 import { isOffered, type Run } from '../../input/actions/dispatcher';
 import type { UiTarget } from '../../state/ports';
@@ -141,12 +142,7 @@ export function buildMediaNarrowKey(store: ProjectStore, run: Run): HTMLElement 
     onToggle: () => run('media.toggleNarrow'),
   });
   registerUi('mediaNarrow', key);
-  store.subscribe(() => {
-    const pressed = String(mediaBinNarrow());
-    if (key.getAttribute('aria-pressed') === pressed) return;
-    key.setAttribute('aria-pressed', pressed);
-    kit.refreshTip(key);
-  });
+  store.subscribe(() => showSwitch(key, mediaBinNarrow()));
   return key;
 }
 

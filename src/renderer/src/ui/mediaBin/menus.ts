@@ -6,6 +6,7 @@ import { removeCaptionFile } from '../../state/ops/captionFiles';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import type { TimelineView } from '../../state/timelineView';
+import { fileManager } from '../fileManager';
 import { showContextMenu } from '../menus/contextMenu';
 import type { MenuItem } from '../menus/menuItems';
 
@@ -50,8 +51,7 @@ export function showCaptionFileMenu(store: ProjectStore, fileId: string, x: numb
 }
 
 function revealItem(onPick: () => void): MenuItem {
-  const manager = ports.main.platform === 'darwin' ? 'Finder' : 'Explorer';
-  return { icon: 'export-reveal', label: `Show In ${manager}`, onPick };
+  return { icon: 'export-reveal', label: `Show In ${fileManager()}`, onPick };
 }
 
 function removeItem(name: string, onPick: () => void): MenuItem {

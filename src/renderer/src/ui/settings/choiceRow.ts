@@ -3,12 +3,12 @@ import { complete, fw } from '../../faywick/fw';
 import type { ChoiceDef } from '../../state/appSettings';
 import { attachSegSlider } from '../layout/segSlider';
 import { make } from '../make';
+import { showPressed } from '../segSlot';
 import { buildRow } from './row';
 
 /** One of a few, each an icon, with what it decides beside it. */
 export class ChoiceRow {
   readonly el: HTMLElement;
-  readonly #keys: readonly HTMLElement[];
 
   constructor(def: ChoiceDef, value: string, onPick: (value: string) => void) {
     const setting = make('div', 'setting-row__choice');
@@ -20,16 +20,12 @@ export class ChoiceRow {
         complete(setting);
       },
     });
-    this.#keys = [...(choice?.querySelectorAll('button') ?? [])];
     if (!choice) return;
     attachSegSlider(choice);
     setting.append(choice);
   }
 
   show(value: string): void {
-    for (const key of this.#keys) {
-      const pressed = String(key.dataset.value === value);
-      if (key.getAttribute('aria-pressed') !== pressed) key.setAttribute('aria-pressed', pressed);
-    }
+    showPressed(this.el, value);
   }
 }

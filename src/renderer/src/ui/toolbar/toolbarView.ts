@@ -2,6 +2,7 @@ import './toolbar.css';
 import type { Faywick } from '#faywick/kit';
 import { keysFor } from '#shared/actions/hotkeys';
 import { fw } from '../../faywick/fw';
+import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
 import { isOffered, type Run } from '../../input/actions/dispatcher';
 import type { ProjectStore } from '../../state/projectStore';
@@ -37,7 +38,9 @@ export class ToolbarView {
     outputSlot.append(...this.#buildSections(kit, OUTPUT_KEYS));
     // Some keys lie beyond its edge in a narrow window.
     keysSlot.addEventListener('wheel', ({ deltaY }) => keysSlot.scrollBy(deltaY, 0), { passive: true });
-    store.subscribe(() => this.#showLit(kit));
+    store.subscribe(() => {
+      for (const { key, isLit } of this.#switches) showSwitch(key, isLit(store));
+    });
   }
 
   #buildSections(kit: Faywick, sections: ToolbarSections): HTMLElement[] {
@@ -71,15 +74,5 @@ export class ToolbarView {
   #addEventDesc(): string {
     const state = eventStateLine(this.#store);
     return state ? `${ADD_EVENT_DESC} Now: ${state}` : ADD_EVENT_DESC;
-  }
-
-  /** Runs at every display refresh while the edit plays: it touches only a key whose state has changed. */
-  #showLit(kit: Faywick): void {
-    for (const { key, isLit } of this.#switches) {
-      const pressed = String(isLit(this.#store));
-      if (key.getAttribute('aria-pressed') === pressed) continue;
-      key.setAttribute('aria-pressed', pressed);
-      kit.refreshTip(key);
-    }
   }
 }
