@@ -1,4 +1,5 @@
 import { DEFAULT_HOTKEYS } from '#shared/actions/hotkeys';
+import { ports } from '../../state/ports';
 import { isModal } from '../../ui/modal';
 import { type ActionContext, isOffered, runAction } from '../actions/dispatcher';
 import { eventToChord, flagKeyAction, NO_REPEAT } from './keyRules';
@@ -11,7 +12,7 @@ const TEXT_TARGETS = 'input, textarea, select';
  */
 export class HotkeyController {
   readonly #context: ActionContext;
-  readonly #onMac = velloc.platform === 'darwin';
+  readonly #onMac = ports.main.platform === 'darwin';
 
   constructor(context: ActionContext) {
     this.#context = context;

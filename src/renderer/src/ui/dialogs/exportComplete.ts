@@ -1,4 +1,5 @@
 import { fileNameOf, folderOf } from '#shared/paths';
+import { ports } from '../../state/ports';
 import { fileManager } from '../fileManager';
 import { swallow } from '../keyboard';
 import { dialogKey, dialogText, openDialog } from './dialogShell';
@@ -12,7 +13,7 @@ export function showExportComplete(paths: readonly string[]): void {
   closeOpen?.();
   const reveal = () => {
     close();
-    void velloc.revealFile(first).catch(() => {});
+    void ports.main.revealFile(first).catch(() => {});
   };
   const revealKey = dialogKey(`Show in ${fileManager()}`, reveal, 'gateway');
   const okKey = dialogKey('OK', () => close());

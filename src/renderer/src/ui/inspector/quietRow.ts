@@ -1,6 +1,7 @@
 import { keysFor } from '#shared/actions/hotkeys';
 import { QUIET_SPEED, speedUpQuietAction } from '../../state/ops/quietCommand';
 import { DEFAULT_QUIET } from '../../state/ops/quietParts';
+import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { make } from '../make';
 import { numberKey } from './numberKey';
@@ -16,7 +17,7 @@ export class QuietRow {
         `Every stretch of ${DEFAULT_QUIET.minQuietSec} s or more with no voice is cut at both ends and plays ` +
         `${QUIET_SPEED}x faster, all tracks together, to the end of the edit. Listens to the picked clips, or to ` +
         'every clip you can hear. Undo puts it back.',
-      keys: keysFor('edit.speedQuiet', velloc.platform),
+      keys: keysFor('edit.speedQuiet', ports.main.platform),
     };
     const key = numberKey(`Quiet ${QUIET_SPEED}x`, tip, () => void speedUpQuietAction(store, null, key));
     this.el = make('div', 'key-row', key);

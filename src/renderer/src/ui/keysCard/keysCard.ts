@@ -1,5 +1,6 @@
 import './keysCard.css';
 import { complete, fw } from '../../faywick/fw';
+import { ports } from '../../state/ports';
 import { make } from '../make';
 import { buildRows, type KeyRow } from './keyRows';
 import { type KeyOrder, orderKeyRows } from './keysOrder';
@@ -8,7 +9,7 @@ let currentOrder: KeyOrder = 'task';
 
 /** Lists every shortcut, one line each. */
 export function renderKeysCard(card: HTMLElement, order: KeyOrder): void {
-  const rows = orderKeyRows(buildRows(velloc.platform), order).filter(({ keys }) => keys.length > 0);
+  const rows = orderKeyRows(buildRows(ports.main.platform), order).filter(({ keys }) => keys.length > 0);
   card.replaceChildren(...rows.map(buildLine));
 }
 

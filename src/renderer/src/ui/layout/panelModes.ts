@@ -4,6 +4,7 @@ import { keysFor } from '#shared/actions/hotkeys';
 import { fw } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
 import { isOffered, type Run } from '../../input/actions/dispatcher';
+import { ports } from '../../state/ports';
 import { buildKeysPanel } from '../keysCard/keysCard';
 import { make } from '../make';
 import { stripFrame } from '../stripFrame';
@@ -78,7 +79,7 @@ export function attachPanelModes(panel: HTMLElement, pages: PanelPages, run: Run
 function buildModeKeys(run: Run): HTMLElement | null {
   const options = MODE_KEYS.filter(({ action }) => isOffered(action)).map((key) => ({
     ...key,
-    keys: keysFor(key.keysOf ?? key.action, velloc.platform),
+    keys: keysFor(key.keysOf ?? key.action, ports.main.platform),
   }));
   const keys = fw()?.iconSeg({
     ...{ name: 'Panel', value: mode, options },

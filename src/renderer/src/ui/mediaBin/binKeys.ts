@@ -4,7 +4,7 @@ import { fw } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
 import { isOffered, type Run } from '../../input/actions/dispatcher';
-import type { UiTarget } from '../../state/ports';
+import { ports, type UiTarget } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { make } from '../make';
 import { mediaBinNarrow } from './narrow';
@@ -79,7 +79,7 @@ export function buildMediaBinKeys(run: Run): HTMLElement {
   for (const { icon, name, action, control, desc, hidesKeys } of BIN_KEYS.filter(offered)) {
     const key = kit.iconKey({
       ...{ icon, name, desc, size: 'sm' },
-      keys: hidesKeys ? [] : keysFor(action, velloc.platform),
+      keys: hidesKeys ? [] : keysFor(action, ports.main.platform),
       finish: action === 'media.import' ? 'gateway' : undefined,
       onPress: () => run(action),
     });
@@ -121,7 +121,7 @@ export function bigKey(
   const key = make('button', `fw-key fw-key--gateway media-start__key ${extraClass}`, ...content);
   key.type = 'button';
   key.addEventListener('click', () => run(action));
-  fw()?.attachTip(key, { ...tip, keys: keysFor(action, velloc.platform) });
+  fw()?.attachTip(key, { ...tip, keys: keysFor(action, ports.main.platform) });
   return key;
 }
 

@@ -5,6 +5,7 @@ import { keysFor } from '#shared/actions/hotkeys';
 import { fw } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
 import { isOffered, type Run } from '../../input/actions/dispatcher';
+import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { swallow } from '../keyboard';
 import { make } from '../make';
@@ -200,7 +201,7 @@ function actionRow({ label, action, isChecked }: ActionEntry): HTMLButtonElement
     row.role = 'menuitemcheckbox';
     row.ariaChecked = String(checked);
   }
-  const keys = keysFor(action, velloc.platform);
+  const keys = keysFor(action, ports.main.platform);
   if (keys.length > 0) row.append(make('span', 'fw-menu__key', keys.join('+')));
   return row;
 }

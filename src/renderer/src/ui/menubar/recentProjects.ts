@@ -2,6 +2,7 @@ import { fileNameOf } from '#shared/paths';
 import { complete, status } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
 import { openProjectAt } from '../../project/projectLife';
+import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import type { MenuItem } from '../menus/menuItems';
 
@@ -9,7 +10,7 @@ import type { MenuItem } from '../menus/menuItems';
 export async function recentProjectItems(store: ProjectStore): Promise<readonly MenuItem[]> {
   let paths: readonly string[];
   try {
-    paths = await velloc.recentProjects();
+    paths = await ports.main.recentProjects();
   } catch (error) {
     return [note(`Could not read the list (${error instanceof Error ? error.message : error})`)];
   }
@@ -32,7 +33,7 @@ function note(label: string): MenuItem {
 
 async function clearRecentProjects(): Promise<void> {
   try {
-    await velloc.recentProjectsClear();
+    await ports.main.recentProjectsClear();
   } catch {
     return;
   }

@@ -5,6 +5,7 @@ import type { CanvasPresetId } from '#shared/types/project';
 import { fw } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
 import { isOffered, type Run } from '../../input/actions/dispatcher';
+import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { isWideLayout } from '../layout/canvasLayout';
 import { type PreviewSide, previewSide } from '../layout/previewSide';
@@ -79,7 +80,7 @@ function copyFrameKey(kit: Faywick, run: Run): HTMLElement {
     desc:
       'Put the frame under the playhead on the clipboard as a picture, at the full canvas size. Guides and ' +
       'captions are left out.',
-    keys: keysFor('preview.copyFrame', velloc.platform),
+    keys: keysFor('preview.copyFrame', ports.main.platform),
     onPress: () => run('preview.copyFrame'),
   });
   registerUi('copyFrame', key);

@@ -5,6 +5,7 @@ import { fw } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
 import { isOffered, type Run } from '../../input/actions/dispatcher';
+import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { make } from '../make';
 import { eventStateLine } from './eventStateLine';
@@ -58,7 +59,7 @@ export class ToolbarView {
   #buildKey(kit: Faywick, { action, control, isLit, ...rest }: ToolbarKey): HTMLElement {
     const key = kit.iconKey({
       ...rest,
-      keys: keysFor(action, velloc.platform),
+      keys: keysFor(action, ports.main.platform),
       toggle: isLit !== undefined,
       pressed: isLit?.(this.#store) ?? false,
       onPress: () => this.#run(action),

@@ -11,6 +11,7 @@ import { registerUi } from '../../faywick/uiRegistry';
 import type { Run } from '../../input/actions/dispatcher';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import { onWrapModeChange, type WrapMode, wrapMode } from '../../playback/wrapMode';
+import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { make } from '../make';
 import { SegSlot } from '../segSlot';
@@ -95,7 +96,7 @@ function stepKey(kit: Faywick, name: string, icon: string, action: ActionId, run
   return kit.iconKey({
     ...{ name, icon, size: 'sm' },
     desc: `Step ${action === 'playhead.frameBack' ? 'back' : 'forward'} one frame. Shift steps a second.`,
-    keys: keysFor(action, velloc.platform),
+    keys: keysFor(action, ports.main.platform),
     onPress: () => run(action),
   });
 }
@@ -105,7 +106,7 @@ function playKey(kit: Faywick, run: Run): HTMLElement {
     ...{ name: 'Playback', icon: 'play', size: 'sm', toggle: true },
     descOn: 'Playing. Press to pause.',
     descOff: 'Paused. Press to play from the playhead.',
-    keys: keysFor('playback.toggle', velloc.platform),
+    keys: keysFor('playback.toggle', ports.main.platform),
     onToggle: () => run('playback.toggle'),
   });
   registerUi('play', key);

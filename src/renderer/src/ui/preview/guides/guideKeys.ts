@@ -7,7 +7,7 @@ import { registerUi } from '../../../faywick/uiRegistry';
 import type { Run } from '../../../input/actions/dispatcher';
 import { appChoice } from '../../../state/appSettingsStore';
 import { guidesEditing, guidesVisible } from '../../../state/guidesView';
-import type { UiTarget } from '../../../state/ports';
+import { ports, type UiTarget } from '../../../state/ports';
 import type { ProjectStore } from '../../../state/projectStore';
 import { make } from '../../make';
 
@@ -68,7 +68,7 @@ export function buildShowGuidesKey(store: ProjectStore, run: Run): HTMLElement |
       'Guides and their keys are shown. Hold Shift while dragging the picture to snap its edges and centre to them.',
     descOff:
       'Guides are hidden: kept, not drawn, and Shift does not snap to them. Turn on for the guide keys.',
-    keys: keysFor('guides.toggleVisible', velloc.platform),
+    keys: keysFor('guides.toggleVisible', ports.main.platform),
     toggle: true,
     pressed: guidesVisible(),
     onToggle: () => run('guides.toggleVisible'),
@@ -86,7 +86,7 @@ function editKey(kit: Faywick, run: Run): HTMLElement {
     descOn: 'Drag a guide to move it. Drag it off the picture, or Ctrl+click it, to remove it.',
     descOff:
       'Guides ignore the mouse, so the picture drags freely under them. Turn on to move or remove guides.',
-    keys: keysFor('guides.toggleEdit', velloc.platform),
+    keys: keysFor('guides.toggleEdit', ports.main.platform),
     toggle: true,
     pressed: guidesEditing(),
     onToggle: () => run('guides.toggleEdit'),
@@ -96,7 +96,7 @@ function editKey(kit: Faywick, run: Run): HTMLElement {
 }
 
 function guideKey(kit: Faywick, { action, control, ...rest }: GuideKey, run: Run): HTMLElement {
-  const keys = keysFor(action, velloc.platform);
+  const keys = keysFor(action, ports.main.platform);
   const key = kit.iconKey({ ...rest, keys, onPress: () => run(action) });
   registerUi(control, key);
   return key;
