@@ -19,3 +19,9 @@ export function setText(element: HTMLElement, text: string): void {
 export function bezel(className: string, ...content: readonly Node[]): HTMLElement {
   return make('div', `fw-bezel ${className}`, ...content);
 }
+
+/** A ruler's body with the parts that the kit expects of a view; the kit draws the scale. */
+export function rulerBody(): HTMLElement {
+  const parts = ['fw-ruler__scale', 'fw-ruler__fade', 'fw-ruler__needle'].map((part) => make('div', part));
+  return make('div', 'fw-ruler', ...parts);
+}

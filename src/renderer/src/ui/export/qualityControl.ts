@@ -2,7 +2,7 @@ import type { Spinner } from '#faywick/physics';
 import { CRF_PRESETS, EXPORT_CRF } from '#shared/types/exportJob';
 import { complete, fw } from '../../faywick/fw';
 import { ports } from '../../state/ports';
-import { bezel, make } from '../make';
+import { bezel, make, rulerBody } from '../make';
 import { showPressed } from '../segSlot';
 
 const CRF_KEY = 'velloc.exportCrf';
@@ -24,8 +24,7 @@ export class QualityControl {
       make('span', 'fw-label', 'Quality (CRF)'),
       this.#readout,
     );
-    const parts = ['fw-ruler__scale', 'fw-ruler__fade', 'fw-ruler__needle'].map((part) => make('div', part));
-    const ruler = make('div', 'fw-ruler', ...parts);
+    const ruler = rulerBody();
     this.#spinner = fw()?.ruler(ruler, {
       ...{ min: EXPORT_CRF.min, max: EXPORT_CRF.max, step: 1, unitPx: 12, majorEvery: 5, value: this.#value },
       onPreview: (value) => {

@@ -1,7 +1,7 @@
 import type { Spinner } from '#faywick/physics';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import type { ProjectStore } from '../../state/projectStore';
-import { bezel, make, setText } from '../make';
+import { bezel, make, rulerBody, setText } from '../make';
 import { numberKey } from './numberKey';
 import { makeTypable } from './typable';
 
@@ -56,7 +56,7 @@ export class RulerNumber {
   readonly #readout = make('span', 'fw-readout fw-readout--panel');
   #value: number;
   #step: number;
-  #ruler = make('div');
+  #ruler: HTMLElement = make('div');
   #spinner: Spinner | undefined;
 
   constructor(store: ProjectStore, options: RulerNumberOptions) {
@@ -108,8 +108,7 @@ export class RulerNumber {
 
   #buildRuler(): void {
     const { rulerMax, format, clean } = this.#options;
-    const parts = ['fw-ruler__scale', 'fw-ruler__fade', 'fw-ruler__needle'].map((part) => make('div', part));
-    this.#ruler = make('div', 'fw-ruler', ...parts);
+    this.#ruler = rulerBody();
     this.bezel.replaceChildren(this.#ruler);
     this.#spinner = fw()?.ruler(this.#ruler, {
       ...{ min: 0, max: rulerMax, step: this.#step, value: Math.min(rulerMax, this.#value), format },

@@ -3,7 +3,7 @@ import type { Spinner } from '#faywick/physics';
 import { complete, fw, refuse } from '../../faywick/fw';
 import { clampSetting, formatSetting, type SettingDef } from '../../state/appSettings';
 import { makeTypable, parseTyped } from '../inspector/typable';
-import { make } from '../make';
+import { make, rulerBody } from '../make';
 import { buildRow } from './row';
 
 /** A number that is set by a ruler or by typing, with what it does beside it. */
@@ -12,7 +12,7 @@ export class SettingRow {
   readonly #def: SettingDef;
   readonly #onCommit: (value: number) => void;
   readonly #readout = make('span', 'fw-readout fw-readout--panel');
-  readonly #ruler = make('div', 'fw-ruler');
+  readonly #ruler = rulerBody();
   readonly #spinner: Spinner | undefined;
   #value: number;
 
@@ -46,9 +46,6 @@ export class SettingRow {
 
   #buildRuler(): Spinner | undefined {
     const { rulerMin, max, step } = this.#def;
-    this.#ruler.append(
-      ...['fw-ruler__scale', 'fw-ruler__fade', 'fw-ruler__needle'].map((part) => make('div', part)),
-    );
     const spinner = fw()?.ruler(this.#ruler, {
       ...{ min: rulerMin, max, step, value: this.#value },
       format: (value) => formatSetting(this.#def, value),
