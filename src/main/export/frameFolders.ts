@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { basename, dirname, join, resolve } from 'node:path';
 import { buildCaptionConcat } from '#shared/captions/captionBurnList';
 import type { CaptionFrame, ExportSettings } from '#shared/types/exportJob';
-import { removeFolder } from './removal';
+import { removeFolder } from '../files/removal';
 
 const CAPTIONS = 'velloc-captions-';
 const HIGHLIGHTS = 'velloc-highlights-';

@@ -4,9 +4,9 @@ import { join } from 'node:path';
 import type { ExportPhase, ExportProgress } from '#shared/types/exportJob';
 import { graphFileOption } from '../ffmpeg/programs';
 import { runFfmpegPass } from '../ffmpeg/runFfmpegPass';
+import { removeFolder } from '../files/removal';
 import { lastLines } from '../process/lastLines';
 import type { FfmpegJob } from './commandBuilder';
-import { removeFolder } from './removal';
 import { requireWhole } from './requireWhole';
 
 /** The stretch of the progress bar that a run of FFmpeg fills. */

@@ -7,11 +7,11 @@ import { fileNameOf } from '#shared/paths';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
+import { removeQuietly } from '../files/removal';
 import { lastLine, runProgram } from '../process/runProgram';
 import { isAnimated } from './animatedLayer';
 import { even } from './ffmpegFormat';
 import { isGif } from './pictureInputs';
-import { removeQuietly } from './removal';
 
 /** Pictures with fewer pixels are read quickly enough. */
 const MIN_PIXELS = 3_000_000;

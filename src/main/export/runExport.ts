@@ -5,13 +5,13 @@ import { fileNameOf } from '#shared/paths';
 import type { ExportProgress, ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { writeNewFile } from '../files/partFile';
+import { removeFolder, removeQuietly } from '../files/removal';
 import { checkSources } from './checkSources';
 import { buildAudioOnlyJob } from './commandBuilder';
 import { freeFilePath, freeTarget } from './freeNames';
 import { measureLoudness } from './loudness';
 import { ExportPasses } from './passes';
 import { prepareStills } from './prepareStills';
-import { removeFolder, removeQuietly } from './removal';
 import { writeFrames } from './writeFrames';
 import { writeVideo } from './writeVideo';
 

@@ -2,11 +2,11 @@ import { mkdtemp, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
+import { removeFolder } from '../files/removal';
 import { buildAudioOnlyJob, buildFfmpegJob, buildPictureJob, joinArgs } from './commandBuilder';
 import { num } from './ffmpegFormat';
 import type { MeasuredLoudness } from './loudness';
 import type { ExportPasses } from './passes';
-import { removeFolder } from './removal';
 import { requireWhole } from './requireWhole';
 import { pictureSlices, settingsForSlice } from './slices';
 

@@ -1,4 +1,4 @@
-import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isRecord } from '#shared/checks';
 import type { RecoveryCopy } from '#shared/types/media';
@@ -6,6 +6,7 @@ import type { Program } from '../program';
 import { InOrder } from './inOrder';
 import { isAlive, LifeMark } from './lifeMark';
 import { fillFile } from './partFile';
+import { removeQuietly } from './removal';
 
 const KEEP_LEFTOVERS = 5;
 
@@ -100,8 +101,4 @@ function parseAutosave(text: string): AutosaveFile | null {
   } catch {
     return null;
   }
-}
-
-async function removeQuietly(path: string): Promise<void> {
-  await rm(path, { force: true }).catch(() => {});
 }

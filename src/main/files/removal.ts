@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises';
 
-// What an export leaves behind is removed as well as it can be: that never fails the export itself.
+// What is left behind is removed as well as it can be: that never fails the work that left it.
 
 export async function removeQuietly(path: string): Promise<void> {
   await rm(path, { force: true }).catch(() => {});
