@@ -1,6 +1,6 @@
 // The settings of highlights and shapes that a clip's events change over time.
 
-import { isHexColor } from './colors';
+import { isHexColor, rgbOf } from './colors';
 import { blendNumbers, type LinePoint, valueLine, valueOnLine } from './lines/valueLine';
 import type { Clip, ParamValue } from './types/project';
 
@@ -79,13 +79,10 @@ export function glideParam(from: ParamValue, to: ParamValue, fraction: number): 
 /** Texts that are no colours switch half way. */
 export function lerpColor(from: string, to: string, fraction: number): string {
   if (!isHexColor(from) || !isHexColor(to)) return fraction < 0.5 ? from : to;
-  const channel = (at: number) => {
-    const value = blendNumbers(hexByte(from, at), hexByte(to, at), fraction);
+  const end = rgbOf(to);
+  const channels = rgbOf(from).map((channel, at) => {
+    const value = blendNumbers(channel, end[at] as number, fraction);
     return Math.round(value).toString(16).padStart(2, '0');
-  };
-  return `#${channel(1)}${channel(3)}${channel(5)}`;
-}
-
-function hexByte(color: string, at: number): number {
-  return Number.parseInt(color.slice(at, at + 2), 16);
+  });
+  return `#${channels.join('')}`;
 }

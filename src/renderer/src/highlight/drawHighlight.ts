@@ -1,3 +1,4 @@
+import { rgbOf } from '#shared/colors';
 import type { PlacedRect } from '#shared/compose/placeSource';
 import { clamp01 } from '#shared/easing';
 import { envelope, glowPulse, ringHead, sweepPos } from '#shared/highlight/highlightMotion';
@@ -181,9 +182,6 @@ function setGlow(ctx: CanvasRenderingContext2D, color: string, blurPx: number): 
 }
 
 function towardWhite(color: string, share: number): string {
-  const channel = (at: number) => {
-    const value = Number.parseInt(color.slice(at, at + 2), 16);
-    return Math.round(value + (255 - value) * clamp01(share));
-  };
-  return `rgb(${channel(1)},${channel(3)},${channel(5)})`;
+  const channels = rgbOf(color).map((value) => Math.round(value + (255 - value) * clamp01(share)));
+  return `rgb(${channels.join()})`;
 }

@@ -1,3 +1,4 @@
+import { rgbOf } from '#shared/colors';
 import type { PlacedRect } from '#shared/compose/placeSource';
 import { clamp01 } from '#shared/easing';
 import type { ShapeDoc } from '#shared/types/shape';
@@ -97,7 +98,6 @@ function radius(wanted: number, width: number, height: number): number {
   return Math.min(Math.max(0, wanted), width / 2, height / 2);
 }
 
-function rgba(hex: string, alpha: number): string {
-  const channel = (at: number) => Number.parseInt(hex.slice(at, at + 2), 16);
-  return `rgba(${channel(1)},${channel(3)},${channel(5)},${clamp01(alpha)})`;
+function rgba(color: string, alpha: number): string {
+  return `rgba(${rgbOf(color).join()},${clamp01(alpha)})`;
 }

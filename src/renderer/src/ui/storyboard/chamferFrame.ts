@@ -1,7 +1,8 @@
 // The frame around a storyboard page: eight bevelled faces, lit from the top left.
 
+import type { Rgb } from '#shared/colors';
+
 type Point = readonly [x: number, y: number];
-type Rgb = readonly [red: number, green: number, blue: number];
 type Surface = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 
 export interface FrameStyle {

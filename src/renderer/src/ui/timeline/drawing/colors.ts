@@ -1,14 +1,10 @@
-import { isHexColor } from '#shared/colors';
-
-export type Rgb = readonly [red: number, green: number, blue: number];
+import { isHexColor, type Rgb, rgbOf } from '#shared/colors';
 
 /** From "#rrggbb" or "rgb(...)"; anything else is white. */
 export function parseColor(text: string): Rgb {
+  if (isHexColor(text)) return rgbOf(text);
   const [, numbers] = /^rgba?\((.*)\)$/.exec(text) ?? [];
-  const parts = isHexColor(text)
-    ? [1, 3, 5].map((at) => Number.parseInt(text.slice(at, at + 2), 16))
-    : (numbers?.match(/\d+/g) ?? []).map(Number);
-  const [red, green, blue] = parts;
+  const [red, green, blue] = (numbers?.match(/\d+/g) ?? []).map(Number);
   return red === undefined || green === undefined || blue === undefined
     ? [255, 255, 255]
     : [red, green, blue];

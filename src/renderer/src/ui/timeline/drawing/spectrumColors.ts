@@ -1,4 +1,5 @@
-import { parseColor, type Rgb } from './colors';
+import type { Rgb } from '#shared/colors';
+import { parseColor } from './colors';
 
 /** A pixel for each of the 256 levels, as an image's data holds it. */
 export interface LevelPixels {
