@@ -15,7 +15,6 @@ interface Tipped extends HTMLElement {
   _fwTip?: TipSource;
 }
 
-const DELAY_MS = 350;
 /** After a tip has gone, the next one comes without delay for this long. */
 const WARM_MS = 500;
 const GAP_PX = 6;
@@ -103,6 +102,12 @@ function placeTip(element: HTMLElement, control: HTMLElement): void {
   }));
 }
 
+/** The build writes the value in seconds. */
+function delayMs(): number {
+  const value = getComputedStyle(document.documentElement).getPropertyValue('--fw-tip-delay');
+  return CSSNumericValue.parse(value).to('ms').value;
+}
+
 /** The nearest control with a name, if it has a tip. */
 function controlAt(target: EventTarget | null): Tipped | undefined {
   const control = target instanceof Element ? target.closest<Tipped>('[aria-label]') : null;
@@ -116,7 +121,7 @@ document.addEventListener('pointerover', ({ target, relatedTarget }) => {
   if (control === suppressed) suppressed = undefined;
   clearTimeout(pending);
   if (shownFor || now() < warmUntilMs) showTip(control);
-  else pending = window.setTimeout(showTip, DELAY_MS, control);
+  else pending = window.setTimeout(showTip, delayMs(), control);
 });
 
 document.addEventListener('pointerout', ({ target, relatedTarget }) => {
