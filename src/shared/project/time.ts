@@ -1,3 +1,9 @@
+/** On the timeline. */
+export interface TimeRange {
+  readonly startSec: number;
+  readonly endSec: number;
+}
+
 export function frameSec(fps: number): number {
   return 1 / fps;
 }

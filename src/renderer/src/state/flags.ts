@@ -1,4 +1,4 @@
-import type { TimeRange } from './timelineView';
+import type { TimeRange } from '#shared/project/time';
 
 // Up to two times that the user drops while watching, to play or delete what lies between. They belong to the
 // window: never saved, never undone. Whoever changes them notifies the store.

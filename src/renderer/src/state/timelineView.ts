@@ -1,9 +1,5 @@
+import type { TimeRange } from '#shared/project/time';
 import type { ProjectStore } from './projectStore';
-
-export interface TimeRange {
-  readonly startSec: number;
-  readonly endSec: number;
-}
 
 /** What edit commands ask of the timeline on screen. */
 export interface TimelineView {

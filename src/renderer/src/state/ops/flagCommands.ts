@@ -1,12 +1,12 @@
 // Two flags mark an area while watching; it can be played with some room around it, or deleted.
 
-import { halfFrame } from '#shared/project/time';
+import { halfFrame, type TimeRange } from '#shared/project/time';
 import { plural } from '#shared/words';
 import { currentFlagRange, currentFlags, hasFlags, setFlags } from '../flags';
 import { currentGhostSec, moveGhost } from '../ghost';
 import { ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
-import type { PlaybackControls, TimelineView, TimeRange } from '../timelineView';
+import type { PlaybackControls, TimelineView } from '../timelineView';
 import { deleteFlaggedArea, ghostAfterRangeDelete } from './rangeDelete';
 
 const LEAD_IN_SEC = 3;

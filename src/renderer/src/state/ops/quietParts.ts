@@ -1,12 +1,12 @@
 // The stretches of the edit in which nothing is heard.
 
+import type { TimeRange } from '#shared/project/time';
 import { peakInRange, quietThreshold } from '#shared/sound/peakMath';
 import { everAudible } from '#shared/sound/soundLines';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { offsetOnPieces, speedPieces, speedPoints } from '#shared/speed/speedRamp';
 import type { WaveformPeaks } from '#shared/types/media';
 import type { Clip, Project } from '#shared/types/project';
-import type { TimeRange } from '../timelineView';
 
 export interface QuietOptions {
   /** The shortest quiet run that counts, before the padding. */

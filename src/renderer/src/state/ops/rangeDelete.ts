@@ -1,9 +1,9 @@
 // Cutting a stretch of time out of the edit and shutting the gap.
 
+import type { TimeRange } from '#shared/project/time';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
 import type { ProjectStore } from '../projectStore';
-import type { TimeRange } from '../timelineView';
 import { clipsCrossing, splitClipsAt } from './splitOps';
 
 export interface RangeDeleteResult {

@@ -1,9 +1,9 @@
 // Playing stretches of the timeline faster, on every unlocked track at once, so that all stays in step.
 
 import { ClipIndex } from '#shared/project/clipIndex';
+import type { TimeRange } from '#shared/project/time';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { type Project, TIME_EPS } from '#shared/types/project';
-import type { TimeRange } from '../timelineView';
 import { clipsNear } from './clipsNear';
 import { clipsCrossing, splitClipsAt } from './splitOps';
 import { squeezeClip } from './squeeze';

@@ -1,8 +1,9 @@
 import './timeline.css';
 import { pointIn } from '#desktop/page/zoom';
+import type { TimeRange } from '#shared/project/time';
 import { endWrap, onWrapModeChange, setFirstVisibleSource } from '../../playback/wrapMode';
 import type { ProjectStore } from '../../state/projectStore';
-import type { TimelineView as EditedTimeline, TimeRange } from '../../state/timelineView';
+import type { TimelineView as EditedTimeline } from '../../state/timelineView';
 import { onWaveformLoaded } from '../../state/waveforms';
 import { isWideLayout, onLayoutChange } from '../layout/canvasLayout';
 import { onFilmstripLoaded, onSpectrumLoaded, onThumbnailLoaded } from './drawing/clipMedia';
