@@ -66,11 +66,11 @@ function browserPlaces(): string[] {
   ];
 }
 
-export type DialogProgram = 'zenity' | 'kdialog' | 'osascript' | 'powershell';
+export type DialogProgramName = 'zenity' | 'kdialog' | 'osascript' | 'powershell';
 
 /** The program that shows the system's file dialogs; on Linux the one that suits the user's desktop. */
-export function findDialogProgram(): { readonly kind: DialogProgram; readonly path: string } | null {
-  const kinds: DialogProgram[] =
+export function findDialogProgram(): { readonly kind: DialogProgramName; readonly path: string } | null {
+  const kinds: DialogProgramName[] =
     process.platform === 'darwin'
       ? ['osascript']
       : process.platform === 'win32'

@@ -85,7 +85,10 @@ export interface FileDialogOptions {
   readonly startPath?: string;
 }
 
-/** The system's own dialogs. A cancelled one answers null, or an empty list. */
+/**
+ * The system's own dialogs. A cancelled one answers null, or an empty list. The asking window is named for a shell
+ * whose dialogs belong to one; the programs that show them here stand by themselves.
+ */
 export interface Dialogs {
   openFile(options: FileDialogOptions, window?: DesktopWindow): Promise<string | null>;
   openFiles(options: FileDialogOptions, window?: DesktopWindow): Promise<string[]>;

@@ -48,9 +48,9 @@ function pictureLayers(project: Project, index: ClipIndex): PictureLayer[] {
     const grade = activeGrade(track.grade);
     for (const clip of index.clipsOnTrack(track.id)) {
       const asset = index.asset(clip.assetId);
-      const placed = placedClip(clip, index);
-      if (asset?.hasVideo && placed.durSec >= MIN_DUR) {
-        layers.push(pictureLayer(placed, asset, project.canvas, grade));
+      const planned = plannedClip(clip, index);
+      if (asset?.hasVideo && planned.durSec >= MIN_DUR) {
+        layers.push(pictureLayer(planned, asset, project.canvas, grade));
       }
     }
   }
@@ -63,16 +63,16 @@ function soundItems(project: Project, index: ClipIndex): SoundItem[] {
     if (track.kind !== 'audio' || track.muted) continue;
     for (const clip of index.clipsOnTrack(track.id)) {
       const asset = index.asset(clip.assetId);
-      const placed = placedClip(clip, index);
-      if (asset?.hasAudio && !clip.muted && everAudible(clip) && placed.durSec >= MIN_DUR) {
-        sounds.push(soundItem(placed, asset));
+      const planned = plannedClip(clip, index);
+      if (asset?.hasAudio && !clip.muted && everAudible(clip) && planned.durSec >= MIN_DUR) {
+        sounds.push(soundItem(planned, asset));
       }
     }
   }
   return sounds;
 }
 
-interface PlacedClip {
+interface PlannedClip {
   clip: Clip;
   /** The clip's length on the timeline. */
   durSec: number;
@@ -86,7 +86,7 @@ interface Reach {
   afterSec: number;
 }
 
-function placedClip(clip: Clip, index: ClipIndex): PlacedClip {
+function plannedClip(clip: Clip, index: ClipIndex): PlannedClip {
   const window = index.window(clip);
   const beforeSec = clip.timelineStartSec - window.startSec;
   const afterSec = window.endSec - index.endSec(clip);
@@ -94,19 +94,19 @@ function placedClip(clip: Clip, index: ClipIndex): PlacedClip {
 }
 
 function pictureLayer(
-  placed: PlacedClip,
+  planned: PlannedClip,
   asset: MediaAsset,
   canvas: Canvas,
   grade: ColorGrade | null,
 ): PictureLayer {
-  const { clip, window, reach } = placed;
+  const { clip, window, reach } = planned;
   const isImage = asset.kind === 'image';
   const isDrawn = isDrawnClip(clip, asset);
   const srcW = asset.width ?? canvas.width;
   const srcH = asset.height ?? canvas.height;
   const durSec = window.endSec - window.startSec;
-  const motion = titleSlide(placed, asset, srcW, srcH, canvas);
-  const read = isImage ? reach : reachInFile(placed, asset);
+  const motion = titleSlide(planned, asset, srcW, srcH, canvas);
+  const read = isImage ? reach : reachInFile(planned, asset);
   return {
     clipId: clip.id,
     path: asset.path,
@@ -118,7 +118,7 @@ function pictureLayer(
     clipStartSec: clip.timelineStartSec,
     ...(isImage
       ? { sourceInSec: 0, sourceDurSec: durSec, speed: 1, leadSec: 0, ramp: null }
-      : stretchOfFile(placed, read)),
+      : stretchOfFile(planned, read)),
     padBeforeSec: reach.beforeSec - read.beforeSec,
     padAfterSec: reach.afterSec - read.afterSec,
     transform: clip.transform,
@@ -133,7 +133,7 @@ function pictureLayer(
 }
 
 function titleSlide(
-  { clip, durSec }: PlacedClip,
+  { clip, durSec }: PlannedClip,
   { title }: MediaAsset,
   srcW: number,
   srcH: number,
@@ -162,9 +162,9 @@ interface Point {
 }
 
 /** A sound never holds its ends: where the file has no more, the item starts later or ends sooner. */
-function soundItem(placed: PlacedClip, asset: MediaAsset): SoundItem {
-  const { clip, durSec, window } = placed;
-  const read = reachInFile(placed, asset);
+function soundItem(planned: PlannedClip, asset: MediaAsset): SoundItem {
+  const { clip, durSec, window } = planned;
+  const read = reachInFile(planned, asset);
   const denoise = cleanSetting(clip);
   return {
     clipId: clip.id,
@@ -172,7 +172,7 @@ function soundItem(placed: PlacedClip, asset: MediaAsset): SoundItem {
     path: asset.path,
     startSec: clip.timelineStartSec - read.beforeSec,
     durSec: durSec + read.beforeSec + read.afterSec,
-    ...stretchOfFile(placed, read),
+    ...stretchOfFile(planned, read),
     volume: clip.volume,
     volumeLine: soundLineFrom(clip, 'volume', read.beforeSec),
     lowCutLine: soundLineFrom(clip, 'lowCutHz', read.beforeSec),
@@ -195,7 +195,7 @@ export function cleanSetting(clip: Clip): Denoise | null {
 }
 
 /** As much of the window's reach as the file can fill. */
-function reachInFile({ clip, reach }: PlacedClip, { durationSec }: MediaAsset): Reach {
+function reachInFile({ clip, reach }: PlannedClip, { durationSec }: MediaAsset): Reach {
   return {
     beforeSec: Math.min(reach.beforeSec, clip.sourceInSec / clip.speed),
     afterSec: Math.min(reach.afterSec, fileAfterSec(clip, durationSec)),
@@ -207,7 +207,7 @@ export function fileAfterSec(clip: Clip, fileDurSec: number): number {
   return Math.max(0, timelineOffsetFor(clip, fileDurSec - clip.sourceInSec) - clipDurationSec(clip));
 }
 
-function stretchOfFile({ clip, durSec }: PlacedClip, { beforeSec, afterSec }: Reach) {
+function stretchOfFile({ clip, durSec }: PlannedClip, { beforeSec, afterSec }: Reach) {
   const sourceBeforeSec = beforeSec * clip.speed;
   return {
     sourceInSec: clip.sourceInSec - sourceBeforeSec,

@@ -38,7 +38,10 @@ function editingWords({ project }: ProjectStore): string {
 
 function add(store: ProjectStore, axis: 'h' | 'v'): void {
   setGuidesEditing(true);
-  store.editGuides((guides) => addGuide(guides, axis) !== null);
+  store.editGuides((guides) => {
+    addGuide(guides, axis);
+    return true;
+  });
   const isLevel = axis === 'h';
   answer(
     isLevel ? 'guideAddH' : 'guideAddV',
