@@ -178,13 +178,32 @@ test('a failing or missing dialog program is an error, never a cancelled dialog'
   await expect(newDialogs().openFile({})).rejects.toThrow('The file dialog failed: Bad.');
 });
 
+const PATIENCE = { timeout: 10_000 };
+
+/** The one that waits for its user. */
+const opened = () =>
+  expect.poll(() => readFileSync(join(programs, 'answers.json'), 'utf8'), PATIENCE).not.toContain('delay');
+
 test('asking again closes the dialog before, as if it was cancelled', async () => {
-  install('zenity', { delayMs: 60_000 }, { output: '/clips/a.mp4' });
+  writeFileSync(join(folder, 'cut.mp4'), '');
+  const options = { filters: [{ name: 'MP4 video', extensions: ['mp4'] }] };
   const dialogs = newDialogs();
-  const first = dialogs.openFile({});
-  await vi.waitFor(() => expect(readFileSync(join(programs, 'answers.json'), 'utf8')).not.toContain('delay'));
-  expect(await dialogs.openFile({})).toBe('/clips/a.mp4');
-  expect(await first).toBeNull();
+  for (const answers of [[], [{ output: `${folder}/cut` }]]) {
+    install('zenity', ...answers, { delayMs: 60_000 }, { output: '/clips/a.mp4' });
+    const first = dialogs.saveFile(options);
+    await opened();
+    expect(await dialogs.openFile({})).toBe('/clips/a.mp4');
+    expect(await first).toBeNull();
+  }
+});
+
+test('a question closes when its reason is gone', async () => {
+  install('zenity', { delayMs: 60_000 });
+  const reason = new AbortController();
+  const answer = newDialogs().ask('End it?', 'Yes', 'No', reason.signal);
+  await opened();
+  reason.abort();
+  expect(await answer).toBe(false);
 });
 
 test('a start path whose folder is gone keeps the name and opens where the last file was, also in the next run', async () => {

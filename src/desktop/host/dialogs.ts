@@ -53,10 +53,15 @@ export function systemDialogs(storage: StorageFolder): SystemDialogs {
     storage.write(LAST_FOLDER_KEY, folder).catch((error) => console.warn('[window]', error));
   }
 
-  async function ask(text: string, acceptLabel: string, cancelLabel: string): Promise<boolean> {
+  async function ask(
+    text: string,
+    acceptLabel: string,
+    cancelLabel: string,
+    signal = present.signal,
+  ): Promise<boolean> {
     const installed = installedProgram();
     const command = installed.program.questionCommand({ text, acceptLabel, cancelLabel });
-    return (await runDialog(installed, command)) !== null;
+    return (await runDialog(installed, command, signal)) !== null;
   }
 
   async function saveFile(options: FileDialogOptions): Promise<string | null> {
@@ -65,7 +70,9 @@ export function systemDialogs(storage: StorageFolder): SystemDialogs {
     const path = withEnding(chosen, options.filters ?? []);
     // The dialog has asked about the name as it was typed, not about this one.
     if (path === chosen || !existsSync(path)) return path;
+    const { signal } = present;
     const replaces = await ask(`"${basename(path)}" exists already. Replace it?`, 'Replace', 'Cancel');
+    if (signal.aborted) return null;
     return replaces ? path : saveFile({ ...options, startPath: path });
   }
 
@@ -121,14 +128,14 @@ function withEnding(path: string, filters: readonly FileFilter[]): string {
 function runDialog(
   { program, path }: InstalledProgram,
   command: DialogCommand,
-  signal?: AbortSignal,
+  signal: AbortSignal,
 ): Promise<string | null> {
   const env = { ...process.env, ...utf8Locale(), ...command.environment };
-  const options = { env, maxBuffer: Infinity, windowsHide: true, ...(signal && { signal }) };
+  const options = { env, maxBuffer: Infinity, windowsHide: true, signal };
   return new Promise((resolve, reject) => {
     execFile(path, command.args, options, (error, output, complaints) => {
       if (!error) return resolve(output);
-      if (signal?.aborted) return resolve(null);
+      if (signal.aborted) return resolve(null);
       // Without a screen, zenity ends as if it was cancelled.
       const hasScreen = !/open display/i.test(complaints);
       if (hasScreen && program.cancelledExitCodes.includes(Number(error.code))) return resolve(null);

@@ -18,12 +18,15 @@ export function offerToEndHangs(
   devTools: DevTools,
   dialogs: Dialogs | null,
 ): void {
+  const closed = new AbortController();
+  page.onClosed(() => closed.abort());
+
   async function offer(isSilent: () => boolean): Promise<void> {
     // Its developer tools may have stopped it.
     if (await devTools.isOpen()) return;
     console.warn('[window] The page does not answer.');
     const question = `${programName} does not answer. Close it, or wait until it does?`;
-    const endsIt = await dialogs?.ask(question, 'Close it', 'Wait');
+    const endsIt = await dialogs?.ask(question, 'Close it', 'Wait', closed.signal);
     if (endsIt && isSilent()) await page.close();
   }
 

@@ -94,8 +94,8 @@ export interface Dialogs {
   openFiles(options: FileDialogOptions, window?: DesktopWindow): Promise<string[]>;
   saveFile(options: FileDialogOptions, window?: DesktopWindow): Promise<string | null>;
   pickFolder(options: FileDialogOptions, window?: DesktopWindow): Promise<string | null>;
-  /** True for the accepting key. */
-  ask(question: string, acceptLabel: string, cancelLabel: string): Promise<boolean>;
+  /** True for the accepting key. The signal closes the question, as if it was cancelled. */
+  ask(question: string, acceptLabel: string, cancelLabel: string, signal?: AbortSignal): Promise<boolean>;
 }
 
 export interface PictureClipboard {
