@@ -85,6 +85,16 @@ export class DocumentStore {
     };
   }
 
+  /** For views that show nothing of the playhead, which moves at every display refresh while the edit plays. */
+  subscribeToEdits(listener: Listener): () => void {
+    let { editCount } = this;
+    return this.subscribe(() => {
+      if (this.editCount === editCount) return;
+      editCount = this.editCount;
+      listener();
+    });
+  }
+
   notify(): void {
     this.editCount += 1;
     this.notifyPlayhead();

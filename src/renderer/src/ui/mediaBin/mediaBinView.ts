@@ -20,8 +20,6 @@ export class MediaBinView {
   readonly #store: ProjectStore;
   readonly #well = make('div', 'fw-well media-well');
   readonly #list = make('div', 'media-list');
-  /** While the edit plays, the store tells of nothing but the playhead. */
-  #drawnEdit = -1;
   /** The rows on screen by what they show. */
   #rows: ReadonlyMap<string, HTMLElement> = new Map();
 
@@ -31,14 +29,11 @@ export class MediaBinView {
     root.classList.add('media-bin');
     root.append(this.#buildHead(run), buildMediaBinKeys(run), this.#buildWell(run));
     this.#listen();
-    store.subscribe(() => {
-      if (store.editCount !== this.#drawnEdit) this.render();
-    });
+    store.subscribeToEdits(() => this.render());
     this.render();
   }
 
   render(): void {
-    this.#drawnEdit = this.#store.editCount;
     this.#root.classList.toggle('is-narrow', mediaBinNarrow());
     this.#updateRows();
     paintMediaUsage(this.#list, this.#store);

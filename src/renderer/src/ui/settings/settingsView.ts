@@ -35,7 +35,7 @@ export class SettingsView {
     }));
     const rows = [...this.#settings, ...this.#choices].map(({ row }) => row.el);
     this.el = stripFrame('Settings', 'settings-frame', make('div', 'setting-rows', ...rows)).frame;
-    store.subscribe(() => this.#follow());
+    store.subscribeToEdits(() => this.#follow());
   }
 
   /** The page has come on screen. */

@@ -24,7 +24,7 @@ export class GuidesOverlay {
   constructor(frame: HTMLElement, store: ProjectStore) {
     this.#store = store;
     frame.append(this.layer);
-    store.subscribe(() => this.#render());
+    store.subscribeToEdits(() => this.#render());
     this.#render();
   }
 

@@ -31,7 +31,10 @@ export function attachPreviewDrag(
     loop.hold(moveTool(view, store, clip, pointIn(frame, press), onSnap), press);
   });
   frame.addEventListener('pointermove', showHand);
-  store.subscribe(showHand);
+  // Elsewhere the pointer has no use for it, and while the edit plays this is asked at every display refresh.
+  store.subscribe(() => {
+    if (frame.matches(':hover')) showHand();
+  });
 }
 
 function moveTool(
