@@ -1,22 +1,12 @@
 // What the main process tells about media files and stored projects.
 
-import type { MediaKind } from './project';
+import type { MediaAsset } from './project';
 
-/** The media fields of an asset, as read from its file. */
-export interface MediaProbe {
-  /** As the caller gave it. */
-  path: string;
-  kind: MediaKind;
-  /** Above 0; for a still picture the length of a new clip. */
-  durationSec: number;
-  /** Displayed pixels, after pixel shape and rotation; null when unknown. */
-  width: number | null;
-  height: number | null;
-  /** Null for a still picture and when unknown. */
-  fps: number | null;
-  hasVideo: boolean;
-  hasAudio: boolean;
-}
+/** The media fields of an asset, as read from its file; the path as the caller gave it. */
+export type MediaProbe = Pick<
+  MediaAsset,
+  'path' | 'kind' | 'durationSec' | 'width' | 'height' | 'fps' | 'hasVideo' | 'hasAudio'
+>;
 
 /** How a file plays in the window: as it is, or through a copy that the player can read. */
 export type PlaybackState =
