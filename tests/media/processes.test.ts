@@ -1,7 +1,6 @@
 import { copyFile, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { Readable } from 'node:stream';
 import { setImmediate as soon } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { runProgram } from '#main/process/runProgram';
@@ -41,12 +40,11 @@ function isRunning(pid: number): boolean {
   }
 }
 
-test('a program hears its input, is heard piece by piece, and its last complaints are kept', async () => {
-  const path = await script('talk', 'cat; echo "first words, last words" >&2; exit 3');
+test('a program is heard piece by piece, and its last complaints are kept', async () => {
+  const path = await script('talk', 'printf "%0600000d" 0; echo "first words, last words" >&2; exit 3');
   let heard = '';
   let hearing = 0;
   const end = await runProgram(path, [], {
-    input: Readable.from([Buffer.alloc(300_000, 'a'), Buffer.alloc(300_000, 'b')]),
     onOutput: async (piece) => {
       hearing += 1;
       expect(hearing).toBe(1);
@@ -57,7 +55,7 @@ test('a program hears its input, is heard piece by piece, and its last complaint
     keptErrorChars: 11,
   });
   expect(end).toEqual({ exitCode: 3, errorText: 'last words\n' });
-  expect(heard).toBe('a'.repeat(300_000) + 'b'.repeat(300_000));
+  expect(heard).toBe('0'.repeat(600_000));
 });
 
 test('a cancelled program ends with all that it has started', async () => {

@@ -1,7 +1,8 @@
 import type { Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
-import { lastLine, runProgram } from '../process/runProgram';
+import { lastLine } from '../process/lastLines';
+import { runProgram } from '../process/runProgram';
 import { mediaInput } from './mediaInput';
 import { getFfprobePath } from './programs';
 

@@ -13,7 +13,8 @@ import { getFfmpegPath } from '../ffmpeg/programs';
 import { ProgressParser } from '../ffmpeg/progressParser';
 import { cacheKey } from '../files/fileCache';
 import { fillFile } from '../files/partFile';
-import { lastLine, runProgram } from '../process/runProgram';
+import { lastLine } from '../process/lastLines';
+import { runProgram } from '../process/runProgram';
 import { factsOf } from './facts';
 import { proxyArgs } from './proxyArgs';
 

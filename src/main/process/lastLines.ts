@@ -5,3 +5,8 @@ export function lastLines(errorText: string): string {
   const lines = errorText.split('\n').map((line) => line.trim());
   return lines.filter(Boolean).slice(-SHOWN_LINES).join(' | ') || 'ffmpeg stopped without saying why.';
 }
+
+/** Where programs say what stopped them. */
+export function lastLine(errorText: string): string {
+  return errorText.trimEnd().split('\n').at(-1)?.trim() ?? '';
+}

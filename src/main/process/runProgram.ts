@@ -9,11 +9,8 @@ export interface ProgramOptions {
   readonly urgency?: Urgency;
   /** The folder it works in. */
   readonly folder?: string;
-  /** What it reads on its standard input, which is otherwise closed. */
-  readonly input?: Readable;
   /** Takes its standard output piece by piece; while a promise is pending the program waits. */
   readonly onOutput?: (piece: Buffer) => void | Promise<void>;
-  readonly onErrorText?: (text: string) => void;
   /** How many of the last characters of its error output are kept; 8000 when not given. */
   readonly keptErrorChars?: number;
   /** Ends the program. */
@@ -60,20 +57,15 @@ export async function endAllPrograms(): Promise<void> {
   await Promise.allSettled(running);
 }
 
-/** Where programs say what stopped them. */
-export function lastLine(errorText: string): string {
-  return errorText.trimEnd().split('\n').at(-1)?.trim() ?? '';
-}
-
 async function runNow(
   path: string,
   args: readonly string[],
-  { urgency, folder, input, onOutput, onErrorText, keptErrorChars = 8000 }: ProgramOptions,
+  { urgency, folder, onOutput, keptErrorChars = 8000 }: ProgramOptions,
   signal: AbortSignal,
 ): Promise<ProgramEnd> {
   const child = spawn(path, args, {
     ...(folder ? { cwd: folder } : {}),
-    stdio: [input ? 'pipe' : 'ignore', onOutput ? 'pipe' : 'ignore', 'pipe'],
+    stdio: ['ignore', onOutput ? 'pipe' : 'ignore', 'pipe'],
     windowsHide: true,
     // A group of its own: Ctrl+C in a terminal reaches only the main process, which may ask about unsaved work.
     detached: process.platform !== 'win32',
@@ -87,13 +79,7 @@ async function runNow(
   let errorText = '';
   child.stderr?.setEncoding('utf8').on('data', (text: string) => {
     errorText = (errorText + text).slice(-keptErrorChars);
-    onErrorText?.(text);
   });
-  if (input && child.stdin) {
-    // It may end before it has read everything.
-    child.stdin.on('error', () => {});
-    input.pipe(child.stdin);
-  }
   const outputFault = onOutput && child.stdout ? passOn(child.stdout, onOutput, () => kill(child)) : null;
 
   const abort = () => kill(child);
