@@ -165,8 +165,8 @@ test('a setting is turned or typed, refused below its least value, and follows i
   await page.keyboard.press('Enter');
   expect(await said()).toBe('Event Length: 3.3s.');
 
-  await page.click('[aria-label="Captions In Preview: Hide"]');
-  expect(await said()).toBe('Captions In Preview: Hide.');
+  await page.click('[aria-label="Guide Keys: Top left"]');
+  expect(await said()).toBe('Guide Keys: Top left.');
 });
 
 test('the keys on the deck show the state they switch, and Add Event tells what an edit would change', async () => {

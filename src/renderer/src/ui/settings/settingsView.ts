@@ -16,6 +16,18 @@ import { stripFrame } from '../stripFrame';
 import { ChoiceRow } from './choiceRow';
 import { SettingRow } from './settingRow';
 
+/** What only features that are still to come would read: each row appears with its feature. */
+const NOT_YET_READ = new Set<SettingId | ChoiceId>([
+  'onionOpacity',
+  'prompterWpm',
+  'prompterTextPx',
+  'captionModel',
+  'previewCaptions',
+  'thumbnailFormat',
+  'burnCaptions',
+  'claudeLink',
+]);
+
 /** The page of the user's preferences. */
 export class SettingsView {
   readonly el: HTMLElement;
@@ -25,11 +37,11 @@ export class SettingsView {
 
   constructor(store: ProjectStore) {
     this.#store = store;
-    this.#settings = SETTING_DEFS.map((def) => ({
+    this.#settings = SETTING_DEFS.filter(({ id }) => !NOT_YET_READ.has(id)).map((def) => ({
       id: def.id,
       row: new SettingRow(def, appSetting(def.id), (value) => this.#set(def.id, def, value)),
     }));
-    this.#choices = CHOICE_DEFS.map((def) => ({
+    this.#choices = CHOICE_DEFS.filter(({ id }) => !NOT_YET_READ.has(id)).map((def) => ({
       id: def.id,
       row: new ChoiceRow(def, appChoice(def.id), (value) => this.#choose(def.id, def, value)),
     }));
