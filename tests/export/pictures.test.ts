@@ -298,6 +298,16 @@ describe('colours', () => {
   });
 });
 
+test.each([16, 128])('a photo of 64 pixels that was saved anew with %i keeps its place', async (side) => {
+  const source = `color=white:s=${side}x${side},format=rgb24,drawbox=iw/2:0:iw:ih:black:fill`;
+  const path = await picture(`anew-${side}.png`, source);
+  const video = await pixels(
+    edit(32, 16, { ...STILL, path, width: 64, height: 64 }, [{ sourceOutSec: 0.1 }]),
+  );
+  const light = (x: number) => (video[(8 * 32 + x) * 3] as number) > 128;
+  expect([2, 13, 18, 29].map(light)).toEqual([true, true, false, false]);
+});
+
 test('a picture whose name looks like a number pattern is found', async () => {
   const inside = join(folder, 'my%20drawings');
   await mkdir(inside);

@@ -40,11 +40,15 @@ export function layerPictures(
   if (!place) return [];
   const { opacity } = layer.transform;
   const fades = pictureFadeFilters(layer.fades, layer.startSec);
+  // A photo may have been saved anew with more or fewer pixels since it was imported.
+  const sourceFit = layer.isImage
+    ? [`scale=${layer.srcW}:${layer.srcH}`]
+    : sourceFitFilters(layer.srcW, layer.srcH);
   const isSeeThrough = layer.isImage || place.isSeeThrough || opacity < 1 || hasAlphaFade(layer.fades);
   const chain = [
     ...timingFilters(layer, plan.fps),
     ...(layer.colorFilter ? [layer.colorFilter] : []),
-    ...(layer.isImage || layer.motion ? [] : sourceFitFilters(layer.srcW, layer.srcH)),
+    ...(layer.motion ? [] : sourceFit),
     ...(layer.isImage && isAnimated(layer) ? [TO_HD_COLORS, 'format=yuva420p'] : []),
     ...place.filters,
     ...(layer.isImage && !isAnimated(layer) ? [TO_HD_COLORS] : []),
