@@ -150,3 +150,10 @@ test('a context menu opens inside the window, is worked by keys and closes when 
   }
   expect(program.errors).toEqual([]);
 });
+
+test('an exported file that is gone by now is named when it is to be shown', async () => {
+  await page.evaluate(() => globalThis.dialogs.showExportComplete(['/films/a.mp4']));
+  await press('Enter');
+  const said = () => page.$eval('#footer-status', (line) => line.textContent);
+  await expect.poll(said).toBe('Show in Folder: There is no "a.mp4" in /films.');
+});

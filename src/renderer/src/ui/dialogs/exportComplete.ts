@@ -1,4 +1,5 @@
 import { fileNameOf, folderOf } from '#shared/paths';
+import { refuse } from '../../faywick/fw';
 import { ports } from '../../state/ports';
 import { fileManager } from '../fileManager';
 import { swallow } from '../keyboard';
@@ -13,7 +14,7 @@ export function showExportComplete(paths: readonly string[]): void {
   closeOpen?.();
   const reveal = () => {
     close();
-    void ports.main.revealFile(first).catch(() => {});
+    ports.main.revealFile(first).catch((error: Error) => refuse(null, `Show in Folder: ${error.message}`));
   };
   const revealKey = dialogKey(`Show in ${fileManager()}`, reveal, 'gateway');
   const okKey = dialogKey('OK', () => close());
