@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { toHdColors } from '#main/export/movieColors';
+import { toHdColors } from '#main/colors/movieColors';
 
 const hd = { codec_name: 'h264', pix_fmt: 'yuv420p', height: 1080 };
 const all = (way: string) => ({ color_space: way, color_primaries: way, color_transfer: way });
@@ -15,6 +15,11 @@ test.each([
   ['a recording', { ...hd, ...all('bt709'), color_range: 'pc' }, 'setparams=range=pc:colorspace=bt709'],
   ['a camera that stores photos', { ...hd, color_range: 'pc' }, /ispace=smpte170m:irange=pc/],
   ['a range without the rest', { ...hd, color_space: 'bt470bg', color_range: 'pc' }, /range=tv/],
+  [
+    'Motion JPEG, which is copied for the player',
+    { ...hd, codec_name: 'mjpeg', pix_fmt: 'yuvj422p', color_space: 'bt470bg', color_range: 'pc' },
+    /ispace=bt470bg:irange=pc/,
+  ],
   ['VP9, which has no more to say', { ...hd, codec_name: 'vp9', color_space: 'bt470bg' }, /ispace=bt470bg/],
 ])('%s', (_, movie, filter) => {
   if (filter instanceof RegExp) expect(toHdColors(movie)).toMatch(filter);

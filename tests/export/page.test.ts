@@ -107,7 +107,8 @@ test('a cancelled export leaves nothing behind', async () => {
 test('the sound alone and see-through frames go beside the video', async () => {
   await openExportPage(await smallEdit());
   await program.dialogs.answer(join(folder, 'Clip.mp4'), join(folder, 'Clip.wav'), folder);
-  await page.click(key('Choose File'));
+  // Waits until the key has found its place.
+  await page.locator(key('Choose File')).click();
   await page.waitForFunction(() => document.querySelector('.export-page')?.textContent?.includes('Clip.mp4'));
 
   await page.click(key('Export Audio Only...'));

@@ -44,13 +44,13 @@ function edit(width: number, height: number, asset: Partial<MediaAsset>, clips: 
 async function pixels(project: Project): Promise<Buffer> {
   const { signal } = new AbortController();
   const copies = await mkdtemp(join(folder, 'copies-'));
-  return await planPixels(
-    await prepareStills(await checkSources(buildExportPlan(project), signal), copies, signal),
-  );
+  const checked = await checkSources(buildExportPlan(project), copies, signal);
+  return await planPixels(await prepareStills(checked, copies, signal), copies);
 }
 
-async function planPixels(plan: ExportPlan): Promise<Buffer> {
-  const video = await renderPicture(plan, ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
+async function planPixels(plan: ExportPlan, workingFolder = folder): Promise<Buffer> {
+  const output = ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1'];
+  const video = await renderPicture(plan, output, { workingFolder });
   const exactly = 'scale=in_color_matrix=bt709:flags=accurate_rnd+full_chroma_int,format=rgb24';
   return await runFfmpeg(['-i', 'pipe:0', '-vf', exactly, '-f', 'rawvideo', 'pipe:1'], video);
 }

@@ -8,16 +8,19 @@ import { buildVideoGraph } from '#main/export/videoGraph';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { runFfmpeg } from '../support/ffmpeg';
 
-/** What FFmpeg makes of a plan's pictures, written without loss. `output` are its options for the result. */
+/**
+ * What FFmpeg makes of a plan's pictures, written without loss. `output` are its options for the result. Tables for
+ * colours are looked for in the working folder.
+ */
 export async function renderPicture(
   plan: ExportPlan,
   output: readonly string[],
-  { withAlpha = false } = {},
+  { withAlpha = false, workingFolder = tmpdir() } = {},
 ): Promise<Buffer> {
   const args: string[] = [];
   const { inputs } = pushPictureInputs(plan, args, 0);
   const graph = buildVideoGraph(plan, (layer) => inputs[layer] as number, null, withAlpha);
-  return await render(args, graph, ['-map', '[vout]', '-r', `${plan.fps}`, ...output]);
+  return await render(args, graph, ['-map', '[vout]', '-r', `${plan.fps}`, ...output], workingFolder);
 }
 
 /** The mix as stereo samples at 48 kHz, without the limiter. */
@@ -29,7 +32,12 @@ export async function renderSound(plan: ExportPlan): Promise<Float32Array> {
   return new Float32Array(bytes.buffer, bytes.byteOffset, bytes.length / 4);
 }
 
-async function render(inputs: string[], graph: string[], output: string[]): Promise<Buffer> {
+async function render(
+  inputs: string[],
+  graph: string[],
+  output: string[],
+  workingFolder?: string,
+): Promise<Buffer> {
   const folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
   try {
     const script = join(folder, 'graph.txt');
@@ -37,7 +45,7 @@ async function render(inputs: string[], graph: string[], output: string[]): Prom
     // Pictures this small take longer to share out among threads than to work on.
     const small = inputs.flatMap((arg) => (arg === '-i' ? ['-threads', '1', arg] : arg));
     const graphArgs = ['-filter_complex_threads', '1', '-filter_complex_script', script];
-    return await runFfmpeg([...small, ...graphArgs, ...output]);
+    return await runFfmpeg([...small, ...graphArgs, ...output], undefined, workingFolder);
   } finally {
     await rm(folder, { recursive: true });
   }

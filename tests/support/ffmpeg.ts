@@ -1,9 +1,10 @@
 import { spawn } from 'node:child_process';
 
-/** Runs the FFmpeg on the search path and answers what it wrote to its standard output. */
-export function runFfmpeg(args: readonly string[], input?: Uint8Array): Promise<Buffer> {
+/** Runs the FFmpeg on the search path, in `folder`, and answers what it wrote to its standard output. */
+export function runFfmpeg(args: readonly string[], input?: Uint8Array, folder?: string): Promise<Buffer> {
   return new Promise((resolve, reject) => {
-    const ffmpeg = spawn('ffmpeg', ['-hide_banner', '-v', 'error', ...(input ? [] : ['-nostdin']), ...args]);
+    const allArgs = ['-hide_banner', '-v', 'error', ...(input ? [] : ['-nostdin']), ...args];
+    const ffmpeg = spawn('ffmpeg', allArgs, { cwd: folder });
     const output: Buffer[] = [];
     let complaint = '';
     ffmpeg.stdout.on('data', (chunk: Buffer) => output.push(chunk));

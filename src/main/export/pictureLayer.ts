@@ -6,6 +6,7 @@ import { hasAlphaFade, pictureFadeFilters } from './fadeFilters';
 import { even, ffColor, num } from './ffmpegFormat';
 import { placeLayer, radians } from './layerGeometry';
 import { placeInTime, timingFilters } from './layerTiming';
+import { neededSize } from './neededSize';
 import { sourceFitFilters } from './sourceFit';
 
 /** A finished picture, ready to be laid on. */
@@ -21,11 +22,13 @@ const TO_HD_COLORS = 'scale=out_color_matrix=bt709';
 
 /** From the bottom up; none when nothing of the layer shows. */
 export function layerPictures(
-  layer: PictureLayer,
+  whole: PictureLayer,
   index: number,
   input: number,
   plan: ExportPlan,
 ): LaidPicture[] {
+  const isHdrGlide = whole.isHdr && isAnimated(whole);
+  const layer = isHdrGlide ? { ...whole, ...neededSize(whole, plan) } : whole;
   const source = `[${input}:v:0]`;
   const label = `[p${index}]`;
   const inTime = placeInTime(layer, plan.fps);
@@ -45,12 +48,17 @@ export function layerPictures(
     ? [`scale=${layer.srcW}:${layer.srcH}`]
     : sourceFitFilters(layer.srcW, layer.srcH);
   const isSeeThrough = layer.isImage || place.isSeeThrough || opacity < 1 || hasAlphaFade(layer.fades);
+  const colors = layer.colorFilter ? [layer.colorFilter] : [];
+  // Where it can, an HDR movie gets its colours last, when there are fewest pixels left.
+  const colorsLast = layer.isHdr && !isHdrGlide;
   const chain = [
     ...timingFilters(layer, plan.fps),
-    ...(layer.colorFilter ? [layer.colorFilter] : []),
-    ...(layer.motion ? [] : sourceFit),
+    ...(layer.isHdr ? [`scale=${layer.srcW}:${layer.srcH}`, 'setsar=1'] : []),
+    ...(colorsLast ? [] : colors),
+    ...(layer.motion || colorsLast ? [] : sourceFit),
     ...(layer.isImage && isAnimated(layer) ? [TO_HD_COLORS, 'format=yuva420p'] : []),
     ...place.filters,
+    ...(colorsLast ? colors : []),
     ...(layer.isImage && !isAnimated(layer) ? [TO_HD_COLORS] : []),
     `format=${isSeeThrough ? 'yuva420p' : 'yuv420p'}`,
     ...(opacity < 1 ? opacityFilters(opacity) : []),

@@ -1,23 +1,20 @@
 // FFmpeg shows a still picture by reading its file again for every frame. With a large photo most of an export's
 // time would go there, and with a damaged one it would try for ever.
 
-import { join } from 'node:path';
-import { placeSource } from '#shared/compose/placeSource';
+import { dirname, join } from 'node:path';
 import { fileNameOf } from '#shared/paths';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
+import { photoFilter } from '../colors/photoColors';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { removeQuietly } from '../files/removal';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
-import { isAnimated } from './animatedLayer';
-import { even } from './ffmpegFormat';
+import { neededSize, shownWidth } from './neededSize';
 import { isGif } from './pictureInputs';
 
 /** Pictures with fewer pixels are read quickly enough. */
 const MIN_PIXELS = 3_000_000;
-/** Pictures that events move look sharper when they have pixels to spare. */
-const ANIMATED_SCALE = 2;
 
 const EXACT = 'flags=bicubic+accurate_rnd+full_chroma_int';
 
@@ -44,8 +41,11 @@ export async function prepareStills(
   const copies = new Map<string, Still>();
   await Promise.all(
     [...largest.values()].map(async (layer, index) => {
-      const wanted = betterCopy(layer, plan, join(folder, `still-${index}.pam`));
-      const copy = await decodeOnce(layer.path, wanted, signal);
+      const colors = isGif(layer.path)
+        ? null
+        : await photoFilter(layer.path, join(folder, `still-${index}.cube`));
+      const wanted = betterCopy(layer, plan, join(folder, `still-${index}.pam`), colors !== null);
+      const copy = await decodeOnce(layer.path, wanted, colors, signal);
       if (copy) copies.set(layer.path, copy);
     }),
   );
@@ -53,40 +53,46 @@ export async function prepareStills(
 }
 
 /** Null when the picture itself serves as well. */
-function betterCopy(layer: PictureLayer, plan: ExportPlan, path: string): Still | null {
+function betterCopy(
+  layer: PictureLayer,
+  plan: ExportPlan,
+  path: string,
+  hasOwnColors: boolean,
+): Still | null {
   const { srcW, srcH } = layer;
-  const scale = shownWidth(layer, plan) / srcW;
   if (isGif(layer.path)) return null;
-  if (scale < 1 && srcW * srcH >= MIN_PIXELS) {
-    return { path, srcW: even(srcW * scale), srcH: even(srcH * scale) };
+  if (srcW * srcH >= MIN_PIXELS && shownWidth(layer, plan) < srcW) {
+    return { path, ...neededSize(layer, plan) };
   }
-  return RGB_PICTURES.test(layer.path) ? null : { path, srcW, srcH };
-}
-
-/** As wide as the canvas needs the whole picture at most. */
-function shownWidth(layer: PictureLayer, { width, height }: ExportPlan): number {
-  const { srcW, srcH, transform, events, motion } = layer;
-  if (motion) return motion.w;
-  const scale = Math.max(transform.scale, ...events.map((event) => event.scale ?? 0));
-  const placed = placeSource(srcW, srcH, width, height, { ...transform, scale });
-  return placed.width * (isAnimated(layer) ? ANIMATED_SCALE : 1);
+  return RGB_PICTURES.test(layer.path) && !hasOwnColors ? null : { path, srcW, srcH };
 }
 
 /** Answers the copy, or null when none was written. */
-async function decodeOnce(path: string, copy: Still | null, signal: AbortSignal): Promise<Still | null> {
+async function decodeOnce(
+  path: string,
+  copy: Still | null,
+  colors: string | null,
+  signal: AbortSignal,
+): Promise<Still | null> {
   let hasFrame = false;
   const onePixel = ['-frames:v', '1', '-vf', 'scale=1:1', '-f', 'rawvideo', 'pipe:1'];
   const toCopy = copy
-    ? ['-frames:v', '1', '-vf', `scale=${copy.srcW}:${copy.srcH}:${EXACT}`, '-update', '1', copy.path]
+    ? [
+        ...['-frames:v', '1', '-vf', `scale=${copy.srcW}:${copy.srcH}:${EXACT}${colors ? `,${colors}` : ''}`],
+        ...['-update', '1', copy.path],
+      ]
     : [];
   const args = ['-v', 'error', ...mediaInput(path), ...onePixel, ...toCopy];
   const { exitCode, errorText } = await runProgram(getFfmpegPath(), args, {
     urgency: 'soon',
+    ...(copy && { folder: dirname(copy.path) }),
     signal,
     onOutput: () => {
       hasFrame = true;
     },
   });
+  // A file may describe colours that can't be.
+  if (!hasFrame && colors) return await decodeOnce(path, copy, null, signal);
   if (!hasFrame) throw new Error(`${fileNameOf(path)} is damaged: ${lastLine(errorText)}`);
   if (!copy || exitCode === 0) return copy;
   // The disk may be full: the picture itself serves as well.

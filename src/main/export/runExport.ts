@@ -33,7 +33,8 @@ export function runExport(
       ...(settings.audioOnly && { pictures: [] }),
       ...(settings.pngFrames && { sounds: [] }),
     };
-    const ready = await prepareStills(await checkSources(read, signal), passes.folder, signal);
+    const checked = await checkSources(read, passes.folder, signal);
+    const ready = await prepareStills(checked, passes.folder, signal);
     return await (settings.pngFrames ? exportFrames : exportFile)(passes, ready, settings);
   });
 }

@@ -2,17 +2,26 @@ import type { MediaFacts } from '#shared/media/playability';
 import { type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
 import { pictureStream, secondsIn, soundStream } from './streams';
 
-/** What decides how a file plays, and its length as far as it is stored. */
-export async function factsOf(path: string): Promise<{ facts: MediaFacts; durationSec: number }> {
+export interface FileFacts {
+  /** What decides how the file plays. */
+  facts: MediaFacts;
+  movie: FfprobeStream | undefined;
+  /** As far as it is stored. */
+  durationSec: number;
+}
+
+export async function factsOf(path: string): Promise<FileFacts> {
   const { format, streams = [] } = await runFfprobe(path);
-  const video = pictureStream(streams);
+  const stored = pictureStream(streams);
+  const video = stored && { ...stored, pix_fmt: pixelFormat(stored) };
   const audio = soundStream(streams);
   return {
     facts: {
       container: format?.format_name ?? '',
-      ...(video && { video: { codec: video.codec_name ?? '', pixFmt: pixelFormat(video) } }),
+      ...(video && { video: { codec: video.codec_name ?? '', pixFmt: video.pix_fmt } }),
       ...(audio && { audio: { codec: audio.codec_name ?? '' } }),
     },
+    movie: video,
     durationSec: secondsIn(format?.duration),
   };
 }

@@ -1,30 +1,24 @@
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import {
-  type CopyPlan,
-  copyPlan,
-  type MediaFacts,
-  playability,
-  proxyExtension,
-} from '#shared/media/playability';
+import { type CopyPlan, copyPlan, playability, proxyExtension } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
+import { hdrKind, writeHdrTable } from '../colors/hdrColors';
+import { toHdColors } from '../colors/movieColors';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { ProgressParser } from '../ffmpeg/progressParser';
 import { cacheKey } from '../files/fileCache';
 import { fillFile } from '../files/partFile';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
-import { factsOf } from './facts';
+import { type FileFacts, factsOf } from './facts';
 import { proxyArgs } from './proxyArgs';
 
-interface CopyJob {
+interface CopyJob extends FileFacts {
   readonly path: string;
-  readonly facts: MediaFacts;
   readonly plan: CopyPlan;
   readonly why: string;
   readonly copyPath: string;
-  readonly durationSec: number;
 }
 
 /** Copies of the files that the window's player cannot read, made one at a time and kept. */
@@ -47,13 +41,13 @@ export class PreviewCopies {
     // The player fails on such a file by itself, and says so.
     if (!(await holdsSomething(path))) return { kind: 'native' };
 
-    let found: Awaited<ReturnType<typeof factsOf>>;
+    let found: FileFacts;
     try {
       found = await factsOf(path);
     } catch (error) {
       return { kind: 'failed', why: `the file could not be read (${(error as Error).message})` };
     }
-    const { facts, durationSec } = found;
+    const { facts } = found;
     const verdict = playability(facts);
     if (verdict.ok && !force) return this.#remember(path, { kind: 'native' });
 
@@ -71,7 +65,7 @@ export class PreviewCopies {
     if (begun) return begun;
     if (isThere) return this.#remember(path, { kind: 'proxy', proxyPath: copyPath });
 
-    this.#waiting.push({ path, facts, plan, why, copyPath, durationSec });
+    this.#waiting.push({ ...found, path, plan, why, copyPath });
     const making = this.#remember(path, { kind: 'making', why });
     void this.#work();
     return making;
@@ -106,7 +100,7 @@ export class PreviewCopies {
     this.#isWorking = false;
   }
 
-  #make({ path, facts, plan, why, copyPath, durationSec }: CopyJob): Promise<void> {
+  #make({ path, facts, movie, plan, why, copyPath, durationSec }: CopyJob): Promise<void> {
     const progress = new ProgressParser();
     let told = 0;
     const tellProgress = (piece: Buffer) => {
@@ -117,10 +111,12 @@ export class PreviewCopies {
       this.#tell({ path, name: fileNameOf(path), percent, state: { kind: 'making', why } });
     };
     return fillFile(copyPath, async (partPath) => {
+      const hdr = movie && hdrKind(movie);
+      if (hdr) await writeHdrTable(this.#folder, hdr);
       const { exitCode, errorText } = await runProgram(
         getFfmpegPath(),
-        proxyArgs(path, plan, partPath, facts.video),
-        { onOutput: tellProgress, keptErrorChars: 2000 },
+        proxyArgs(path, plan, partPath, facts.video, movie && toHdColors(movie)),
+        { folder: this.#folder, onOutput: tellProgress, keptErrorChars: 2000 },
       );
       if (exitCode === 0) return;
       throw new Error(lastLine(errorText) || `ffmpeg stopped (${exitCode})`);

@@ -34,6 +34,8 @@ export interface PictureLayer {
   srcH: number;
   /** What FFmpeg does to a movie that doesn't keep its colours as HD video does; known once its file was read. */
   colorFilter?: string | null;
+  /** An HDR movie, whose conversion is slow. */
+  isHdr?: boolean;
   /** Timeline second at which the layer is first drawn. */
   startSec: number;
   /** Timeline seconds for which it is drawn. */
