@@ -23,7 +23,9 @@ export async function decodeSound(
     getFfmpegPath(),
     [
       ...['-v', 'error', '-i', path],
-      ...['-map', '0:a:0', '-vn', '-ac', '1', '-ar', String(sampleRate), '-f', 's16le', 'pipe:1'],
+      ...['-map', '0:a:0', '-vn', '-ac', '1', '-ar', String(sampleRate), '-f', 's16le'],
+      // In large pieces: handing over every few hundred bytes would take longer than the decoding.
+      ...['-flush_packets', '0', 'pipe:1'],
     ],
     {
       urgency: 'later',

@@ -1,5 +1,4 @@
 import { join } from 'node:path';
-import { setTimeout } from 'node:timers/promises';
 import type { WaveformPeaks } from '#shared/types/media';
 import { PeakAccumulator } from '#shared/waveform/peakAccumulator';
 import { cacheKey, FileCache } from '../files/fileCache';
@@ -7,7 +6,6 @@ import { decodeSound } from './decodeSound';
 
 const SAMPLE_RATE = 8000;
 const PEAKS_PER_SEC = 100;
-const FULL_PIECE_BYTES = 32 * 1024;
 
 /** How loud files are from moment to moment, kept in a folder. */
 export class Waveforms {
@@ -34,10 +32,6 @@ export class Waveforms {
 
 async function extractPeaks(path: string): Promise<WaveformPeaks> {
   const peaks = new PeakAccumulator(SAMPLE_RATE / PEAKS_PER_SEC, PEAKS_PER_SEC);
-  await decodeSound(path, SAMPLE_RATE, async (piece) => {
-    peaks.push(piece);
-    // FFmpeg hands over a few hundred bytes at a time: to wake up for each would take longer than the decoding.
-    if (piece.length < FULL_PIECE_BYTES) await setTimeout(1);
-  });
+  await decodeSound(path, SAMPLE_RATE, (piece) => peaks.push(piece));
   return peaks.finish();
 }
