@@ -4,8 +4,8 @@ import { startProgram } from '../tests/support/program';
 import { startBareBrowser } from './bareBrowser';
 import type { Subject } from './row';
 
-/** Until the program has come to rest; it lets go of the sound device after 20 seconds. */
-const SETTLE_MS = 22_000;
+/** Until the browser has cleared up after the start. */
+const SETTLE_MS = 60_000;
 const MEASURED_MS = 12_000;
 
 /** What an open window that nobody touches costs, beside one with an empty page. */

@@ -15,6 +15,8 @@ const HALF_STEP_SEC = 0.008;
  */
 const QUICKENED_LAG_SEC = 0.01;
 const CATCH_UP = 1.2;
+/** A player that slows its sound down is heard early: by about this much at half speed, by less nearer to 1. */
+const SLOWED_LEAD_SEC = 0.015;
 
 /** Keeps one media element on the time that the playhead asks for; each call is one step. */
 export class MediaSync {
@@ -52,7 +54,7 @@ export class MediaSync {
       el.pause();
       this.#nudge = 1;
       this.#seek(targetSec + (this.#seekLatencySec + SEEK_MARGIN_SEC) * speed);
-    } else if (plan.kind === 'rate' && (!el.paused || this.#isDue(driftSec / speed))) {
+    } else if (plan.kind === 'rate' && (!el.paused || this.#isDue(driftSec / speed, speed))) {
       this.#steer(driftSec, speed, plan.rate);
       // One that cannot start yet is asked again at the next step.
       if (el.paused) el.play().catch(() => {});
@@ -69,8 +71,9 @@ export class MediaSync {
   }
 
   /** An element that is ahead waits for the playhead to come by: it would be heard catching up. */
-  #isDue(lateSec: number): boolean {
-    return lateSec > -HALF_STEP_SEC && this.el.readyState >= this.el.HAVE_CURRENT_DATA;
+  #isDue(lateSec: number, speed: number): boolean {
+    const leadSec = speed < 1 ? SLOWED_LEAD_SEC * (1 / speed - 1) : 0;
+    return lateSec > leadSec - HALF_STEP_SEC && this.el.readyState >= this.el.HAVE_CURRENT_DATA;
   }
 
   /** A correction goes on until the element is in step, not just near enough to be left alone. */
