@@ -37,9 +37,15 @@ export const scrubbing: Subject = async (program, bare) => {
   const moves = Array.from({ length: ROUNDS * MOVES_A_ROUND }, (_, at) => ((at * 0.618) % 1) * CLIPS);
   for (let round = 0; round < ROUNDS; round += 1) {
     const secs = moves.slice(round * MOVES_A_ROUND, (round + 1) * MOVES_A_ROUND);
-    ours.push(...(await timedMoves(program.page, PLAYER, 'vellocDebug.store.setPlayhead(sec)', secs)));
     const sourceSecs = secs.map((sec) => inSec(Math.floor(sec)) + (sec % 1));
-    best.push(...(await timedMoves(bare.page, 'scrubbed', 'scrubbed.currentTime = sec', sourceSecs)));
+    const turns = [
+      async () =>
+        ours.push(...(await timedMoves(program.page, PLAYER, 'vellocDebug.store.setPlayhead(sec)', secs))),
+      async () =>
+        best.push(...(await timedMoves(bare.page, 'scrubbed', 'scrubbed.currentTime = sec', sourceSecs))),
+    ];
+    // Whoever comes to a place of the file first waits longer for it.
+    for (const move of round % 2 === 0 ? turns : turns.reverse()) await move();
   }
   await bare.page.evaluate('scrubbed.remove()');
   return [
