@@ -65,7 +65,7 @@ test('another project starts clean', () => {
   setFlags([1, 2]);
   setGhost(1, { width: 1, height: 1, data: new Uint8Array(1) });
   setWrapMode('end');
-  const { loadCount } = store;
+  const { opened } = store;
 
   store.loadProject(createEmptyProject('Other', 'landscape_1080p'), '/other.velloc.json');
 
@@ -73,7 +73,7 @@ test('another project starts clean', () => {
   expect(store.project.canvas.width).toBe(1920);
   expect([store.playheadSec, store.selectedClipIds, store.hasUnsavedChanges()]).toEqual([0, [], false]);
   expect([hasFlags(), hasGhost(), wrapMode()]).toEqual([false, false, 'auto']);
-  expect(store.loadCount).not.toBe(loadCount);
+  expect([opened.isClosed, store.opened.isClosed]).toEqual([true, false]);
 });
 
 test('a moving playhead is told to everyone but counts as no edit', () => {

@@ -40,9 +40,10 @@ test('a file that the player cannot read plays from its copy as soon as that is 
   const film = { path: '/media/film.mov', name: 'film.mov' };
   for (const percent of [7, 8, 9, 10]) push({ ...film, percent, state: { kind: 'making', why } });
   expect(playableUrl(film.path)).toBe('/media/%2Fmedia%2Ffilm.mov');
-  const { editCount } = store;
+  const listener = vi.fn();
+  store.subscribe(listener);
   push({ ...film, percent: 100, state: { kind: 'proxy', proxyPath: '/copies/1.mp4' } });
-  expect(store.editCount).toBe(editCount + 1);
+  expect(listener).toHaveBeenCalledExactlyOnceWith('window');
   expect(mediaSrc({ path: film.path, version: 3 })).toBe('/media/%2Fcopies%2F1.mp4?v=3');
   expect(edit.said()).toEqual([
     'Making a preview copy of film.mov: 5%',

@@ -33,11 +33,13 @@ beforeEach(() => {
     () => heard.push('end'),
   );
   const tool = {
+    edits: true as const,
     threshold: 'x' as const,
-    onStart: () => store.checkpoint(),
     onMove(x: number) {
-      edit.clip(clipId).timelineStartSec = x;
-      store.notify();
+      store.gesture.edit('move', () => {
+        edit.clip(clipId).timelineStartSec = x;
+        return true;
+      });
     },
     onUp: (x: number) => heard.push(`up at ${x}`),
     onClick: () => heard.push('click'),
@@ -69,21 +71,23 @@ test('Escape takes the drag back, and neither undo nor redo knows of it', () => 
 });
 
 test.each([
-  ['before it has moved', 0],
-  ['in the middle of it', 9],
-])('Escape leaves an edit that a key made alone, %s', (_when, x) => {
+  ['before it has moved', 0, ['end']],
+  ['in the middle of it', 9, ['up at 9', 'end']],
+])('an edit by key lets go of what is held, %s, and is a step of its own', (_when, x, told) => {
   move(x);
   edit.store.addTrack('video');
-  const { tracks } = edit.store.project;
+  move(20);
   pressEscape();
-  expect([start(), edit.store.project.tracks]).toEqual([x, tracks]);
+  expect([start(), edit.store.project.tracks.length, heard]).toEqual([x, 5, told]);
+  edit.undo();
+  expect([start(), edit.store.project.tracks.length]).toEqual([x, 4]);
 });
 
-test('undoing under a drag ends it', () => {
+test('undoing under a drag takes the drag back', () => {
   move(9);
   edit.undo();
   move(20);
-  expect([start(), heard]).toEqual([0, ['end']]);
+  expect([start(), heard]).toEqual([0, ['up at 9', 'end']]);
 });
 
 test.each([

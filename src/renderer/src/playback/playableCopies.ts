@@ -20,19 +20,18 @@ export function playableCopyOf(path: string): string | undefined {
 
 /** Asks for preview copies of the project's files that the player cannot read, and tells how they come on. */
 export function watchPlayback(store: ProjectStore): void {
-  onCopyReady = () => store.notify();
+  onCopyReady = () => store.notifyWindow();
   ports.main.onProxyProgress(tellProgress);
-  let editCount = -1;
   const askAboutNewFiles = () => {
-    if (store.editCount === editCount) return;
-    editCount = store.editCount;
     for (const asset of store.project.assets) {
       if (!needsPlayer(asset) || asked.has(asset.path)) continue;
       asked.add(asset.path);
       void ask(asset.path, false);
     }
   };
-  store.subscribe(askAboutNewFiles);
+  store.subscribe((change) => {
+    if (change === 'document') askAboutNewFiles();
+  });
   askAboutNewFiles();
 }
 

@@ -29,7 +29,7 @@ const WRAP_WORDS: Readonly<Record<WrapMode, string>> = {
 export function pickWrap({ store }: TransportContext, mode: WrapMode): void {
   const { feedback } = ports;
   setWrapMode(mode);
-  store.notify();
+  store.notifyWindow();
   feedback.complete(feedback.uiEl('wrapMode'), 'fw-pop');
   feedback.status(WRAP_WORDS[mode]);
 }

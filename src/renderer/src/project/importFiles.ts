@@ -39,7 +39,7 @@ export async function importPaths(
   paths: readonly string[],
   placeMoviesIfEmpty = true,
 ): Promise<MediaAsset[]> {
-  const { loadCount } = store;
+  const { opened } = store;
   const placesMovies = placeMoviesIfEmpty && store.project.clips.length === 0;
   const outcome: Outcome = { failedNames: [], known: new Set(), addedCount: 0, placedCount: 0 };
   const assets = new Set<MediaAsset>();
@@ -51,7 +51,7 @@ export async function importPaths(
       logError(`Failed to import ${path}`, error);
       outcome.failedNames.push(fileNameOf(path));
     }
-    if (store.loadCount !== loadCount) return [];
+    if (opened.isClosed) return [];
   }
   report(outcome, placeMoviesIfEmpty);
   return [...assets];
@@ -63,7 +63,7 @@ async function importPath(
   placesMovies: boolean,
   outcome: Outcome,
 ): Promise<MediaAsset | null> {
-  const { loadCount } = store;
+  const { opened } = store;
   if (/\.srt$/i.test(path)) {
     await importSrtFile(store, path);
     outcome.addedCount += 1;
@@ -71,7 +71,7 @@ async function importPath(
   }
   const isKnown = findAssetByPath(store.project.assets, path) !== undefined;
   const probe = isKnown ? null : await ports.main.probeMedia(path);
-  if (store.loadCount !== loadCount) return null;
+  if (opened.isClosed) return null;
   // Asked again: another import may have brought it meanwhile.
   const known = findAssetByPath(store.project.assets, path);
   if (known || !probe) {
@@ -89,10 +89,10 @@ async function importPath(
 
 /** Adds the captions of an SRT file, timed to the edit. */
 export async function importSrtFile(store: ProjectStore, path: string): Promise<void> {
-  const { loadCount } = store;
+  const { opened } = store;
   const cues = parseSrt(await ports.main.readSrt(path));
   if (cues.length === 0) throw new Error('no caption lines in it');
-  if (store.loadCount === loadCount) addCaptionFile(store, path, cues);
+  if (!opened.isClosed) addCaptionFile(store, path, cues);
 }
 
 export function findAssetByPath(assets: readonly MediaAsset[], path: string): MediaAsset | undefined {

@@ -21,11 +21,11 @@ export function missingAssetIds({ assets }: Project, missingPaths: readonly stri
 
 /** Looks for every media file and answers how many are gone. */
 export async function refreshMissing(store: ProjectStore): Promise<number> {
-  const { loadCount } = store;
+  const { opened } = store;
   const paths = await ports.main.mediaMissing(store.project.assets.map(({ path }) => path)).catch(() => []);
-  if (store.loadCount !== loadCount) return 0;
+  if (opened.isClosed) return 0;
   missing = new Set(missingAssetIds(store.project, paths));
-  store.notify();
+  store.notifyWindow();
   return missing.size;
 }
 

@@ -67,7 +67,7 @@ async function open(store: ProjectStore, read: () => Promise<OpenedProject | nul
  * unsaved; when another project was opened meanwhile, that one is left alone.
  */
 export async function saveProject(store: ProjectStore, saveAs = false): Promise<boolean> {
-  const { project, projectPath, loadCount } = store;
+  const { project, projectPath, opened } = store;
   const { feedback, main } = ports;
   const sentState = JSON.stringify(project);
   let savedPath: string | null;
@@ -79,7 +79,7 @@ export async function saveProject(store: ProjectStore, saveAs = false): Promise<
     return false;
   }
   if (savedPath === null) return false;
-  if (store.loadCount !== loadCount) {
+  if (opened.isClosed) {
     feedback.status(`Saved to ${savedPath}`);
     return false;
   }

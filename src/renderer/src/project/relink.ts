@@ -44,14 +44,14 @@ export async function locateAsset(store: ProjectStore, assetId: string): Promise
   const asset = store.getAsset(assetId);
   if (!asset) return;
   const { feedback, main } = ports;
-  const { loadCount } = store;
+  const { opened } = store;
   const { name } = asset;
   const fileName = fileNameOf(asset.path);
   const picked = await main.mediaLocate(fileName).catch(() => null);
-  if (picked === null || store.loadCount !== loadCount) return;
+  if (picked === null || opened.isClosed) return;
 
   const beside = await findBeside(store, picked, assetId);
-  if (store.loadCount !== loadCount) return;
+  if (opened.isClosed) return;
   const count = relinkInStore(store, { ...beside, [assetId]: picked });
   const left = await refreshMissing(store);
   const bin = feedback.uiEl('mediaBin');

@@ -10,6 +10,7 @@ import {
   type Project,
   type Track,
 } from '#shared/types/project';
+import type { Change, Touched } from './change';
 import { setFlags } from './flags';
 import { Gesture } from './gesture';
 import { clearGhost } from './ghost';
@@ -17,8 +18,14 @@ import { History } from './history';
 import { runLoadResets } from './loadResets';
 import { logError } from './log';
 import { combineSelection, expandLinked, keepExisting, relatedClipIds } from './selection';
+import type { FieldTexts } from './textPile';
 
-export type Listener = () => void;
+export type Listener = (change: Change) => void;
+
+export interface OpenProject {
+  /** Another one was loaded since. */
+  isClosed: boolean;
+}
 
 export interface EditorSettings {
   snapping: boolean;
@@ -35,6 +42,8 @@ export function defaultEditorSettings(): EditorSettings {
  */
 export class DocumentStore {
   project: Project = createEmptyProject('Untitled', 'portrait_1080p');
+  /** A command that waits for something notes it first, and stops quietly when that project was closed. */
+  opened: OpenProject = { isClosed: false };
   /** Where the project was opened from or last saved to. */
   projectPath: string | null = null;
   /** On a frame after edits, but anywhere once the clock has run: edits at the playhead snap it first. */
@@ -44,18 +53,23 @@ export class DocumentStore {
   readonly settings: EditorSettings = defaultEditorSettings();
   readonly history = new History();
   readonly gesture = new Gesture(this);
-  /** Raised by every notification but a moving playhead's: what follows from the document holds until then. */
+  /**
+   * Raised whenever anything may lie, last or sound otherwise on the timeline; playhead, selection, switches and
+   * looks leave it alone. Whatever follows from the document is kept until then, by `untilEdit`.
+   */
   editCount = 0;
-  /** A command that waits for something notes it first, and stops quietly when another project was loaded. */
-  loadCount = 0;
   /** The document's text as it was last opened, started or saved. */
   savedState = '';
   readonly nowMs: () => number;
+  /** The clips by track with their neighbours, as of the last edit: no use in the middle of one. */
+  readonly index = this.untilEdit((project) => new ClipIndex(project));
+  /** Where the last clip ends: the clock asks at every display refresh. */
+  readonly timelineDurationSec = this.untilEdit(({ clips }) =>
+    clips.reduce((latest, clip) => Math.max(latest, this.index().endSec(clip)), 0),
+  );
   #listeners: readonly Listener[] = [];
-  #length: { readonly sec: number; readonly index: ClipIndex } | null = null;
-  #index: { readonly clips: ClipIndex; readonly editCount: number } | null = null;
-  /** The document's text as the last edit found it, when that edit changed nothing. */
-  #unchanged: { readonly text: string; readonly editCount: number } | null = null;
+  /** The document as the last edit found it, when that edit changed nothing. */
+  #unchanged: FieldTexts | null = null;
 
   constructor(nowMs: () => number = Date.now) {
     this.nowMs = nowMs;
@@ -78,7 +92,7 @@ export class DocumentStore {
   /** Answers a function that ends the subscription. */
   subscribe(listener: Listener): () => void {
     // Each subscription is its own, also when one function subscribes twice.
-    const own = () => listener();
+    const own: Listener = (change) => listener(change);
     this.#listeners = [...this.#listeners, own];
     return () => {
       this.#listeners = this.#listeners.filter((other) => other !== own);
@@ -86,65 +100,70 @@ export class DocumentStore {
   }
 
   /** For views that show nothing of the playhead, which moves at every display refresh while the edit plays. */
-  subscribeToEdits(listener: Listener): () => void {
-    let { editCount } = this;
-    return this.subscribe(() => {
-      if (this.editCount === editCount) return;
-      editCount = this.editCount;
-      listener();
+  subscribeToChanges(listener: Listener): () => void {
+    return this.subscribe((change) => {
+      if (change !== 'playhead') listener(change);
     });
   }
 
-  notify(): void {
-    this.editCount += 1;
-    this.notifyPlayhead();
+  /** After an edit. What it touched spares views that show nothing of that. */
+  notify(touched: Touched = 'document'): void {
+    this.#unchanged = null;
+    if (touched !== 'look') this.editCount += 1;
+    this.#tell(touched);
   }
 
-  /** Tells the same listeners when nothing but the playhead has moved. One that fails keeps no other from hearing. */
+  /** After a change of what belongs to the window alone: selection, switches, flags, panels. */
+  notifyWindow(): void {
+    this.#tell('window');
+  }
+
   notifyPlayhead(): void {
-    for (const listener of this.#listeners) {
-      try {
-        listener();
-      } catch (error) {
-        logError('Velloc: a view could not follow the project', error);
+    this.#tell('playhead');
+  }
+
+  /** Answers what follows from the document, worked out when it is asked for and kept until the next edit. */
+  untilEdit<Value>(workOut: (project: Project) => Value): () => Value {
+    let kept: { readonly value: Value; readonly project: Project; readonly editCount: number } | null = null;
+    return () => {
+      const { project, editCount } = this;
+      if (kept?.editCount !== editCount || kept.project !== project) {
+        kept = { value: workOut(project), project, editCount };
       }
-    }
+      return kept.value;
+    };
   }
 
-  /** The clips by track with their neighbours, as of the last notification: no use in the middle of an edit. */
-  index(): ClipIndex {
-    if (this.#index?.editCount !== this.editCount || this.#index.clips.project !== this.project) {
-      this.#index = { clips: new ClipIndex(this.project), editCount: this.editCount };
-    }
-    return this.#index.clips;
-  }
-
+  /** What a pointer holds is let go of first, so that its drop is a step of its own. */
   checkpoint(): void {
+    this.gesture.letGo();
     this.#unchanged = null;
     this.history.checkpoint(this.project);
   }
 
   /**
-   * Runs a change, which answers whether it changed anything, as one undo step. Without a new step it joins the
-   * newest one, unless that has been closed meanwhile, as by an undo.
+   * Runs a change as one undo step. It answers what it touched, true for anything and false for nothing. Without a
+   * new step it joins the newest one, unless that has been closed meanwhile, as by an undo.
    */
-  edit(change: () => boolean, newUndoStep = true): boolean {
+  edit(change: () => Touched | boolean, newUndoStep = true): boolean {
+    this.gesture.letGo();
     const takesStep = newUndoStep || this.history.openStep === null;
     if (takesStep) this.#takeStep();
-    const changed = change();
-    if (changed) this.notify();
-    else if (takesStep) this.#dropStep();
-    return changed;
+    const touched = change();
+    if (touched) this.notify(touched === true ? 'document' : touched);
+    else if (takesStep) this.#unchanged = this.history.discardLast();
+    return touched !== false;
   }
 
   /** Makes an opened, new or restored project the current one. It has been migrated and checked. */
   loadProject(project: Project, path: string | null): void {
+    this.gesture.letGo();
+    this.opened.isClosed = true;
+    this.opened = { isClosed: false };
     this.project = project;
     this.projectPath = path;
     this.playheadSec = 0;
     this.selectedClipIds = [];
-    this.loadCount += 1;
-    this.#unchanged = null;
     this.history.clear();
     setFlags([]);
     clearGhost();
@@ -154,10 +173,12 @@ export class DocumentStore {
   }
 
   undo(): boolean {
+    this.gesture.letGo();
     return this.#restore(this.history.undo(this.project));
   }
 
   redo(): boolean {
+    this.gesture.letGo();
     return this.#restore(this.history.redo(this.project));
   }
 
@@ -172,7 +193,7 @@ export class DocumentStore {
   /** Guides are aids for the eye: changing them is no undo step. */
   editGuides(change: (guides: Guide[]) => boolean): boolean {
     const changed = change(this.project.guides);
-    if (changed) this.notify();
+    if (changed) this.notify('look');
     return changed;
   }
 
@@ -200,22 +221,22 @@ export class DocumentStore {
     const picked = clipId === null ? [] : expandLinked(this.project, [clipId]);
     const base = additive && clipId !== null ? this.selectedClipIds : [];
     this.selectedClipIds = combineSelection(base, picked, 'add');
-    this.notify();
+    this.notifyWindow();
   }
 
   selectRelated(clipId: string): void {
     this.selectedClipIds = expandLinked(this.project, relatedClipIds(this.project, clipId, this.index()));
-    this.notify();
+    this.notifyWindow();
   }
 
   selectAll(): void {
     this.selectedClipIds = this.project.clips.map(({ id }) => id);
-    this.notify();
+    this.notifyWindow();
   }
 
   toggleSnapping(): void {
     this.settings.snapping = !this.settings.snapping;
-    this.notify();
+    this.notifyWindow();
   }
 
   // What is where
@@ -230,16 +251,6 @@ export class DocumentStore {
 
   clipsOnTrack(trackId: string): Clip[] {
     return clipsOnTrack(this.project, trackId);
-  }
-
-  /** Where the last clip ends, as of the last notification: the clock asks at every display refresh. */
-  timelineDurationSec(): number {
-    const index = this.index();
-    if (this.#length?.index !== index) {
-      const sec = this.project.clips.reduce((latest, clip) => Math.max(latest, index.endSec(clip)), 0);
-      this.#length = { sec, index };
-    }
-    return this.#length.sec;
   }
 
   selectedClips(): Clip[] {
@@ -262,20 +273,26 @@ export class DocumentStore {
 
   #restore(project: Project | null): boolean {
     if (!project) return false;
-    this.#unchanged = null;
     this.replaceProject(project);
     return true;
   }
 
   /** A drag asks again and again until something changes: the text of an unchanged document is written once. */
   #takeStep(): void {
-    if (this.#unchanged?.editCount === this.editCount) this.history.addStep(this.#unchanged.text);
-    else this.checkpoint();
+    if (this.#unchanged) this.history.addStep(this.#unchanged);
+    else this.history.checkpoint(this.project);
+    this.#unchanged = null;
   }
 
-  #dropStep(): void {
-    const text = this.history.discardLast();
-    this.#unchanged = text === undefined ? null : { text, editCount: this.editCount };
+  /** A listener that fails keeps no other from hearing. */
+  #tell(change: Change): void {
+    for (const listener of this.#listeners) {
+      try {
+        listener(change);
+      } catch (error) {
+        logError('Velloc: a view could not follow the project', error);
+      }
+    }
   }
 
   #firstClipAt(sec: number, takesPart: (track: Track) => boolean): Clip | undefined {

@@ -1,4 +1,14 @@
+import type { Touched } from './change';
 import type { DocumentStore } from './documentStore';
+
+interface Run {
+  readonly name: string;
+  /** Its undo step; null until something has changed. */
+  step: number | null;
+  lastEditMs: number;
+  /** What the gesture noted of the document as it found it. */
+  found: { readonly value: unknown } | null;
+}
 
 /**
  * The one edit that goes on for a while: a drag, a run of wheel notches, a burst of typing. Its first real change
@@ -11,9 +21,9 @@ import type { DocumentStore } from './documentStore';
  */
 export class Gesture {
   readonly #store: DocumentStore;
-  #name: string | null = null;
-  #step: number | null = null;
-  #lastEditMs = 0;
+  #run: Run | null = null;
+  #isEditing = false;
+  #drop: (() => void) | null = null;
 
   constructor(store: DocumentStore) {
     this.#store = store;
@@ -21,36 +31,82 @@ export class Gesture {
 
   /**
    * Makes one change of the gesture with this name, which begins unless it is under way; after a pause of more
-   * than `restMs` it begins anew. The change answers whether it changed anything, and so does this.
+   * than `restMs` it begins anew. The change answers what it touched, as for `store.edit`; this, whether anything.
    */
-  edit(name: string, change: () => boolean, restMs = Number.POSITIVE_INFINITY): boolean {
+  edit(name: string, change: () => Touched | boolean, restMs = Number.POSITIVE_INFINITY): boolean {
     return this.run(name, (newUndoStep) => this.#store.edit(change, newUndoStep), restMs);
   }
 
   /** The same for a command that edits the store by itself and is told whether to take an undo step. */
   run(name: string, command: (newUndoStep: boolean) => boolean, restMs = Number.POSITIVE_INFINITY): boolean {
     const nowMs = this.#store.nowMs();
-    if (name !== this.#name || nowMs - this.#lastEditMs > restMs) this.#step = null;
-    this.#name = name;
-    this.#lastEditMs = nowMs;
-    const changed = command(!this.#isStepOpen());
-    if (changed) this.#step = this.#store.history.openStep;
-    return changed;
+    let run = this.#run;
+    if (run?.name !== name || nowMs - run.lastEditMs > restMs) {
+      run = { name, step: null, lastEditMs: nowMs, found: null };
+    }
+    this.#run = run;
+    run.lastEditMs = nowMs;
+    if (run.step !== null && !this.#isStepOpen()) Object.assign(run, { step: null, found: null });
+    const wasEditing = this.#isEditing;
+    this.#isEditing = true;
+    try {
+      const changed = command(run.step === null);
+      if (changed) run.step = this.#store.history.openStep;
+      return changed;
+    } finally {
+      this.#isEditing = wasEditing;
+    }
+  }
+
+  /** Inside a change: what the first change of the gesture noted, so that each starts from there. */
+  found<Value>(note: () => Value): Value {
+    if (!this.#run) return note();
+    this.#run.found ??= { value: note() };
+    return this.#run.found.value as Value;
   }
 
   /** Ends the gesture. Its step is dropped when everything is back where it was; true when it stays. */
   end(): boolean {
-    const { history, project } = this.#store;
     const isStepOpen = this.#isStepOpen();
-    this.#name = null;
-    this.#step = null;
+    this.#run = null;
     if (!isStepOpen) return false;
-    if (history.undoStack.at(-1) !== JSON.stringify(project)) return true;
+    const { history, project } = this.#store;
+    if (!history.isUnchanged(project)) return true;
     history.discardLast();
     return false;
   }
 
+  /** Ends the gesture and puts everything back where it was. */
+  cancel(): void {
+    const isStepOpen = this.#isStepOpen();
+    this.#run = null;
+    this.#drop = null;
+    if (!isStepOpen) return;
+    this.#store.undo();
+    this.#store.history.redoStack.pop();
+  }
+
+  /**
+   * A pointer holds part of the document from now on. Keys still work meanwhile: before any other edit `drop` is
+   * called, which has to let go as the pointer would. Answers how to end the hold.
+   */
+  hold(drop: () => void): () => void {
+    this.#drop = drop;
+    return () => {
+      if (this.#drop === drop) this.#drop = null;
+    };
+  }
+
+  /** Lets go of what a pointer holds, unless it is the one that edits. */
+  letGo(): void {
+    const drop = this.#drop;
+    if (!drop || this.#isEditing) return;
+    this.#drop = null;
+    drop();
+  }
+
   #isStepOpen(): boolean {
-    return this.#step !== null && this.#step === this.#store.history.openStep;
+    const step = this.#run?.step ?? null;
+    return step !== null && step === this.#store.history.openStep;
   }
 }

@@ -1,11 +1,12 @@
 import type { Project } from '#shared/types/project';
+import { areSameTexts, type FieldTexts, fieldTextsOf, recordFrom, TextPile } from './textPile';
 
 export const MAX_STEPS = 200;
 
-/** The undo and redo steps, each the JSON text of a whole project, newest last. */
+/** The undo and redo steps, each the whole project as it was, newest last. */
 export class History {
-  readonly undoStack: string[] = [];
-  readonly redoStack: string[] = [];
+  readonly undoStack = new TextPile(MAX_STEPS);
+  readonly redoStack = new TextPile();
   /**
    * The number of the newest undo step while further changes may still join it; null once something was undone,
    * redone, dropped or loaded.
@@ -15,46 +16,47 @@ export class History {
 
   /** Takes a step. It goes before the change, so that undo brings back what was there. */
   checkpoint(project: Project): void {
-    this.addStep(JSON.stringify(project));
+    this.addStep(fieldTextsOf(project));
   }
 
-  addStep(projectText: string): void {
-    this.#pushUndo(projectText);
-    this.redoStack.length = 0;
+  addStep(project: FieldTexts): void {
+    this.undoStack.push(project);
+    this.redoStack.clear();
     this.#stepsTaken += 1;
     this.openStep = this.#stepsTaken;
   }
 
-  /** Drops the newest step, whose edit changed nothing, and answers its text. */
-  discardLast(): string | undefined {
+  /** Drops the newest step, whose edit changed nothing, and answers what it held. */
+  discardLast(): FieldTexts | null {
     this.openStep = null;
     return this.undoStack.pop();
   }
 
+  /** Whether everything is as the newest step found it. */
+  isUnchanged(project: Project): boolean {
+    const { newest } = this.undoStack;
+    return newest !== null && areSameTexts(newest, fieldTextsOf(project));
+  }
+
   undo(current: Project): Project | null {
-    const text = this.undoStack.pop();
-    if (text === undefined) return null;
-    this.openStep = null;
-    this.redoStack.push(JSON.stringify(current));
-    return JSON.parse(text) as Project;
+    return this.#step(this.undoStack, this.redoStack, current);
   }
 
   redo(current: Project): Project | null {
-    const text = this.redoStack.pop();
-    if (text === undefined) return null;
-    this.openStep = null;
-    this.#pushUndo(JSON.stringify(current));
-    return JSON.parse(text) as Project;
+    return this.#step(this.redoStack, this.undoStack, current);
   }
 
   clear(): void {
     this.openStep = null;
-    this.undoStack.length = 0;
-    this.redoStack.length = 0;
+    this.undoStack.clear();
+    this.redoStack.clear();
   }
 
-  #pushUndo(projectText: string): void {
-    this.undoStack.push(projectText);
-    if (this.undoStack.length > MAX_STEPS) this.undoStack.shift();
+  #step(from: TextPile, to: TextPile, current: Project): Project | null {
+    const texts = from.pop();
+    if (!texts) return null;
+    this.openStep = null;
+    to.push(fieldTextsOf(current));
+    return recordFrom(texts) as Project;
   }
 }

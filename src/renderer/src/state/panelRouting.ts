@@ -1,61 +1,73 @@
 import { findTrack } from '#shared/project/tracks';
 import type { FxSlot } from '#shared/types/fx';
-import type { Project, Track } from '#shared/types/project';
+import type { Project, Track, TrackKind } from '#shared/types/project';
 import type { TintEvent } from '#shared/types/tint';
+import { resetOnLoad } from './loadResets';
 
-// Which of the edit's own panels is open beside the clip's: a video track's grade, an audio track's effects or
-// the tint track. Everything is held by id, so what has been deleted is simply no longer found.
+// Which of the edit's own panels is open beside the clip's: a video track's grade, an audio track's effects or the
+// tint track; one at most. Everything is held by id, so what has been deleted is simply no longer found.
 
-let gradeTrackId: string | null = null;
-let fxTrackId: string | null = null;
-let fxSlotId: string | null = null;
-let isTintOpen = false;
+type OpenPanel =
+  | { readonly kind: 'grade'; readonly trackId: string }
+  | { readonly kind: 'fx'; readonly trackId: string; readonly slotId: string | null }
+  | { readonly kind: 'tint' };
+
+let open: OpenPanel | null = null;
 let tintEventId: string | null = null;
 
+resetOnLoad(() => {
+  open = null;
+  tintEventId = null;
+});
+
+export function closePanels(): void {
+  open = null;
+}
+
 export function openGradeFor(trackId: string | null): void {
-  gradeTrackId = trackId;
+  if (trackId !== null) open = { kind: 'grade', trackId };
+  else if (open?.kind === 'grade') open = null;
 }
 
 export function gradeTrackOpen(project: Project): Track | null {
-  return trackOfKind(project, gradeTrackId, 'video');
+  return openTrack(project, 'grade', 'video');
 }
 
 /** Another track's chain starts at its first slot. */
 export function openFxFor(trackId: string | null): void {
-  if (trackId !== fxTrackId) fxSlotId = null;
-  fxTrackId = trackId;
+  if (trackId === null) {
+    if (open?.kind === 'fx') open = null;
+  } else if (open?.kind !== 'fx' || open.trackId !== trackId) {
+    open = { kind: 'fx', trackId, slotId: null };
+  }
 }
 
 export function fxTrackOpen(project: Project): Track | null {
-  return trackOfKind(project, fxTrackId, 'audio');
+  return openTrack(project, 'fx', 'audio');
 }
 
 export function pickFxSlot(slotId: string | null): void {
-  fxSlotId = slotId;
+  if (open?.kind === 'fx') open = { ...open, slotId };
 }
 
 export function pickedFxSlot({ fx }: Track): FxSlot | null {
   const slots = fx?.slots ?? [];
-  return slots.find(({ id }) => id === fxSlotId) ?? slots[0] ?? null;
+  const slotId = open?.kind === 'fx' ? open.slotId : null;
+  return slots.find(({ id }) => id === slotId) ?? slots[0] ?? null;
 }
 
-/** Opening it closes the panels of single tracks. */
-export function openTintPanel(open: boolean): void {
-  isTintOpen = open;
-  if (!open) return;
-  openGradeFor(null);
-  openFxFor(null);
+export function openTintPanel(isOpen: boolean): void {
+  if (isOpen) open = { kind: 'tint' };
+  else if (open?.kind === 'tint') open = null;
 }
 
 export function tintPanelOpen({ tint }: Project): boolean {
-  return isTintOpen && tint !== undefined;
+  return open?.kind === 'tint' && Boolean(tint);
 }
 
 /** Whether the tint track is what the user is working on, so that new events go to it. */
 export function tintTrackSelected(project: Project, selectedClipCount: number): boolean {
-  return (
-    tintPanelOpen(project) && selectedClipCount === 0 && !gradeTrackOpen(project) && !fxTrackOpen(project)
-  );
+  return tintPanelOpen(project) && selectedClipCount === 0;
 }
 
 export function pickTintEvent(eventId: string | null): void {
@@ -66,7 +78,7 @@ export function pickedTintEvent({ tint }: Project): TintEvent | null {
   return tint?.events.find(({ id }) => id === tintEventId) ?? null;
 }
 
-function trackOfKind(project: Project, trackId: string | null, kind: Track['kind']): Track | null {
-  const track = trackId === null ? undefined : findTrack(project, trackId);
-  return track?.kind === kind ? track : null;
+function openTrack(project: Project, kind: 'grade' | 'fx', trackKind: TrackKind): Track | null {
+  const track = open?.kind === kind ? findTrack(project, open.trackId) : undefined;
+  return track?.kind === trackKind ? track : null;
 }

@@ -6,6 +6,8 @@ import type { ProjectStore } from '../state/projectStore';
  * it noted at the press, not from the last move, and looks clips up by id on every move.
  */
 export interface DragTool {
+  /** It changes the document, by `store.gesture`: keys that edit let go of it first, and Escape takes all back. */
+  readonly edits?: true;
   /** The way the pointer has to go before the press is a drag; without one the first move is. */
   readonly threshold?: 'x' | 'y' | 'any';
   /** The press has become a drag; the first move follows. */
@@ -26,11 +28,7 @@ interface Held {
   readonly tool: DragTool;
   readonly startX: number;
   readonly startY: number;
-  /** Undo, redo and loading put another document in its place, which ends every drag. */
-  readonly project: object;
   readonly release: AbortController;
-  /** The undo step that the drag took last. Keys still work while it is held, so a newer one may be another's. */
-  ownStep: number | null;
   last: PointerEvent;
   hasStarted: boolean;
 }
@@ -65,11 +63,8 @@ export class DragLoop {
   hold(tool: DragTool, press: PointerEvent): void {
     const { x, y } = this.#toLocal(press);
     const release = new AbortController();
-    const { project } = this.#store;
-    this.#held = {
-      ...{ tool, release, project, startX: x, startY: y },
-      ...{ ownStep: null, last: press, hasStarted: false },
-    };
+    const { project, gesture } = this.#store;
+    this.#held = { tool, release, startX: x, startY: y, last: press, hasStarted: false };
     this.#surface.setPointerCapture(press.pointerId);
     const { signal } = release;
     this.#surface.addEventListener('pointermove', (event) => this.#move(event), { signal });
@@ -77,12 +72,16 @@ export class DragLoop {
       this.#surface.addEventListener(type, (event) => this.#letGo(event), { signal });
     }
     window.addEventListener('keydown', (event) => this.#key(event), { signal, capture: true });
-    signal.addEventListener(
-      'abort',
-      this.#store.subscribe(() => {
-        if (this.#store.project !== project) this.#end();
-      }),
-    );
+    if (tool.edits)
+      signal.addEventListener(
+        'abort',
+        gesture.hold(() => this.#drop()),
+      );
+    // Undo, redo and loading put another document in its place, which ends every drag.
+    const followDocument = () => {
+      if (this.#store.project !== project) this.#end();
+    };
+    signal.addEventListener('abort', this.#store.subscribe(followDocument));
   }
 
   #move(event: PointerEvent): void {
@@ -105,12 +104,15 @@ export class DragLoop {
 
   #drag(held: Held): void {
     const { x, y } = this.#toLocal(held.last);
-    const { history } = this.#store;
-    const stepBefore = history.openStep;
     if (!held.hasStarted) held.tool.onStart?.();
     held.hasStarted = true;
     held.tool.onMove(x, y, held.last);
-    if (history.openStep !== stepBefore) held.ownStep = history.openStep;
+  }
+
+  /** Another edit wants the document. What was only pressed noted places that may be gone after it. */
+  #drop(): void {
+    if (this.#held?.hasStarted) this.#letGo(this.#held.last);
+    else this.#end();
   }
 
   /** A lost pointer has no place of its own: the drag ends where it last was. */
@@ -133,11 +135,7 @@ export class DragLoop {
     const held = this.#held;
     this.#held = null;
     held.release.abort();
-    const { history } = this.#store;
-    if (held.ownStep !== null && held.ownStep === history.openStep) {
-      this.#store.undo();
-      history.redoStack.pop();
-    }
+    if (held.tool.edits) this.#store.gesture.cancel();
     held.tool.onCancel?.();
     this.#finish(held);
   }
@@ -151,6 +149,7 @@ export class DragLoop {
   }
 
   #finish(held: Held): void {
+    if (held.tool.edits) this.#store.gesture.end();
     held.tool.onEnd?.();
     if (this.#surface.hasPointerCapture(held.last.pointerId)) {
       this.#surface.releasePointerCapture(held.last.pointerId);

@@ -33,7 +33,7 @@ function toggleSounds(store: ProjectStore): void {
   if (!kit) return;
   kit.settings.sounds = !kit.settings.sounds;
   saveSoundsSetting(kit.settings.sounds);
-  store.notify();
+  store.notifyWindow();
   ports.feedback.complete(ports.feedback.uiEl('sounds'), 'fw-pop');
 }
 
@@ -43,7 +43,7 @@ function resetUiScale(store: ProjectStore): void {
     feedback.status(`Interface Size is already ${appSetting('uiScale')}%.`);
     return;
   }
-  store.notify();
+  store.notifyWindow();
   feedback.complete();
   feedback.status('Interface Size back to 100%.');
 }

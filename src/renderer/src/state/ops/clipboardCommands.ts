@@ -62,7 +62,7 @@ export async function pasteClipboard(store: ProjectStore): Promise<void> {
     feedback.refuse(null, `Paste: nothing has been copied yet. Pick clips and press ${copyKeys} first.`);
     return;
   }
-  const { loadCount } = store;
+  const { opened } = store;
   const remade = new Map<string, MediaAsset>();
   try {
     for (const asset of content.assets) {
@@ -74,7 +74,7 @@ export async function pasteClipboard(store: ProjectStore): Promise<void> {
     feedback.refuse(null, 'Paste: could not write the copied storyboard or title.');
     return;
   }
-  if (store.loadCount !== loadCount) return;
+  if (opened.isClosed) return;
   const assets = new Map(
     content.assets.map((asset) => [
       asset.id,

@@ -45,15 +45,15 @@ export function cutBackToPriorCut(store: ProjectStore, mode: CutMode): CutBackRe
   if (trackIds?.size === 0) return 'no clip is selected or under the playhead.';
   const fromSec = priorCutOnTracks(project, toSec, halfFrame(project.canvas.fps), trackIds);
   if (fromSec === null) return 'there is no cut before the playhead.';
-  store.checkpoint();
-  const result = deleteTimeRange(project, fromSec, toSec, trackIds);
-  if (result.removed === 0 && result.shifted === 0) {
-    store.history.discardLast();
-    return 'nothing on an unlocked track lies between the prior cut and the playhead.';
-  }
-  store.dropVanishedClips();
-  store.playheadSec = store.snapToFrame(fromSec);
-  store.notify();
+  let result: RangeDeleteResult | undefined;
+  const changed = store.edit(() => {
+    result = deleteTimeRange(project, fromSec, toSec, trackIds);
+    if (result.removed === 0 && result.shifted === 0) return false;
+    store.dropVanishedClips();
+    store.playheadSec = store.snapToFrame(fromSec);
+    return true;
+  });
+  if (!changed || !result) return 'nothing on an unlocked track lies between the prior cut and the playhead.';
   return { ...result, fromSec };
 }
 

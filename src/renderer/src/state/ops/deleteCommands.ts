@@ -32,7 +32,7 @@ export async function requestDeleteClips(
     return;
   }
 
-  const { loadCount } = store;
+  const { opened } = store;
   isPending = true;
   try {
     timeline.danger.mark(doomed);
@@ -42,7 +42,7 @@ export async function requestDeleteClips(
     isPending = false;
     timeline.danger.stop();
   }
-  if (store.loadCount !== loadCount) return;
+  if (opened.isClosed) return;
   if (!store.deleteClipIds(doomed, ripple, (deltaSec) => timeline.shiftView(deltaSec))) return;
   feedback.complete(null, null, 'settle');
   feedback.status(`Deleted ${plural(doomed.length, 'clip')}${ripple ? ' and closed the gap' : ''}.`);

@@ -102,7 +102,7 @@ export function addEventAction(
   }
   const clip = store.eventTargetClip();
   pickEvent(clip ? { clipId: clip.id, eventId: added.event.id } : null);
-  store.notify();
+  store.notifyWindow();
   feedback.complete(control, 'fw-pop');
   feedback.status(
     `Added an event (${shortNumber(added.event.durSec)} s; the Event Length setting is ` +

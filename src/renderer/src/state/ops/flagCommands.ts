@@ -43,7 +43,7 @@ function flaggedArea({ project }: ProjectStore): TimeRange | null {
 
 export function dropFirstFlag(store: ProjectStore): void {
   setFlags([store.snapToFrame(store.playheadSec)]);
-  store.notify();
+  store.notifyWindow();
   ports.feedback.complete(null, null, 'settle');
   ports.feedback.status(FLAG_DOWN);
 }
@@ -61,7 +61,7 @@ export function addAnotherFlag(store: ProjectStore, timeline: TimelineView): voi
   setFlags(next);
   const area = flaggedArea(store);
   if (area) timeline.showRange(area.startSec, area.endSec);
-  store.notify();
+  store.notifyWindow();
   feedback.complete(null, null, 'settle');
   const width = area && (area.endSec - area.startSec).toFixed(2);
   feedback.status(
@@ -74,7 +74,7 @@ export function addAnotherFlag(store: ProjectStore, timeline: TimelineView): voi
 export function clearFlags(store: ProjectStore): void {
   if (!hasFlags()) return;
   setFlags([]);
-  store.notify();
+  store.notifyWindow();
   ports.feedback.complete();
   ports.feedback.status('Flags removed.');
 }
@@ -99,7 +99,7 @@ export function deleteFlagged(store: ProjectStore, timeline: TimelineView, clock
   feedback.complete(null, null, 'settle');
   const pieces = plural(result.removed, 'piece');
   feedback.status(`Deleted ${result.widthSec.toFixed(2)} s (${pieces}) and closed the gap.`);
-  store.notify();
+  store.notifyWindow();
 }
 
 /** Also pauses, and without a flagged area simply plays. */

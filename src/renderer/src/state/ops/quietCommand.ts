@@ -4,6 +4,7 @@ import { findClips } from '#shared/project/clips';
 import type { WaveformPeaks } from '#shared/types/media';
 import type { Clip } from '#shared/types/project';
 import { formatDuration, plural, shortNumber } from '#shared/words';
+import type { OpenProject } from '../documentStore';
 import { keyText } from '../keyText';
 import { type Control, ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
@@ -21,8 +22,8 @@ export interface QuietSpeedUp extends SpeedUps {
   newLengthSec: number;
 }
 
-/** The load count of the project that a press is waiting for, if any. */
-let listeningTo: number | null = null;
+/** The open project that a press is listening to, if any. */
+let listeningTo: OpenProject | null = null;
 
 /** The selected clips with sound, muted or not; when there are none, every clip that can be heard. */
 export function clipsToListen(store: ProjectStore): Clip[] {
@@ -70,8 +71,8 @@ export async function speedUpQuietAction(
 ): Promise<void> {
   const { feedback } = ports;
   const refuse = (why: string) => feedback.refuse(control, `Speed up quiet: ${why}`);
-  const { loadCount } = store;
-  if (listeningTo === loadCount) {
+  const { opened } = store;
+  if (listeningTo === opened) {
     refuse('still listening to the last press.');
     return;
   }
@@ -81,12 +82,12 @@ export async function speedUpQuietAction(
     refuse('there is no clip with sound to listen to.');
     return;
   }
-  listeningTo = loadCount;
+  listeningTo = opened;
   try {
     feedback.status('Speed up quiet: listening...');
     const waveforms = await waveformsOf(store, clips);
     // The answer may come late: another project may be open, and undo replaces every clip's record.
-    if (store.loadCount !== loadCount) return;
+    if (opened.isClosed) return;
     if (waveforms.size === 0) {
       refuse('the sound of those clips could not be read.');
       return;
@@ -96,7 +97,7 @@ export async function speedUpQuietAction(
     if (typeof result === 'string') refuse(result);
     else reportSpeedUp(result, control);
   } finally {
-    if (listeningTo === loadCount) listeningTo = null;
+    if (listeningTo === opened) listeningTo = null;
   }
 }
 

@@ -34,13 +34,13 @@ export function noteWritten(path: string, nextPath: string): void {
 
 /** Asks for the video file; null when that was cancelled or another project was opened meanwhile. */
 export async function pickDestination(store: ProjectStore): Promise<string | null> {
-  const { loadCount } = store;
+  const { opened } = store;
   const stem = projectStem(store);
   const folder = folderOf(current ?? '') || ports.storage.getItem(FOLDER_KEY) || folderOf(stem);
   const name = fileNameOf(current ?? `${stem}.mp4`);
   const picked = await ports.main.pickExportPath(joinPath(folder, name));
   const free = picked && (await ports.main.nextExportPath(picked));
-  if (!free || store.loadCount !== loadCount) return null;
+  if (!free || opened.isClosed) return null;
   current = free;
   lastWritten = null;
   ports.storage.setItem(FOLDER_KEY, folderOf(free));

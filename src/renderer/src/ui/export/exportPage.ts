@@ -36,8 +36,7 @@ export class ExportPage implements ExportScreen {
   readonly #progress = new ExportProgressView();
   #isVisible = false;
   #isCancelling = false;
-  /** The edit that was looked at last, and what of it the page shows. */
-  #seenEdit = -1;
+  /** What of the edit the page shows, as it was looked at last. */
   #seenText = '';
   #plan: ExportPlan;
   #captionCount = 0;
@@ -68,7 +67,9 @@ export class ExportPage implements ExportScreen {
     fw()?.wireKeys(this.el);
     registerUi('exportPage', this.el);
 
-    store.subscribe(() => this.#follow());
+    store.subscribe((change) => {
+      if (change !== 'playhead' && change !== 'window') this.#follow();
+    });
     resetOnLoad(() => {
       this.#progress.el.hidden = !this.#video.isRunning;
     });
@@ -141,19 +142,15 @@ export class ExportPage implements ExportScreen {
     }
   }
 
-  /** Called at every display refresh while playing. */
   #follow(): void {
-    const { editCount } = this.#store;
-    if (!this.#isVisible || this.#video.isRunning || editCount === this.#seenEdit) return;
-    this.#seenEdit = editCount;
+    if (!this.#isVisible || this.#video.isRunning) return;
     if (this.#shownText() !== this.#seenText) this.#count();
   }
 
   /** What of the project the page tells about, as text. */
   #shownText(): string {
-    const { loadCount, project } = this.#store;
-    const { clips, tracks, canvas, assets } = project;
-    return JSON.stringify([loadCount, clips, tracks, canvas, assets.map(({ captions }) => captions)]);
+    const { clips, tracks, canvas, assets } = this.#store.project;
+    return JSON.stringify([clips, tracks, canvas, assets.map(({ captions }) => captions)]);
   }
 
   #count(): void {

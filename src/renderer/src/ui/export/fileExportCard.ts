@@ -93,9 +93,9 @@ export class FileExportCard implements ExportCard {
     }
     if (!exportMediaReady(this.#store, this.#key ?? null)) return;
 
-    const { loadCount } = this.#store;
+    const { opened } = this.#store;
     const path = await this.#askWhere();
-    if (path === null || this.#store.loadCount !== loadCount) return;
+    if (path === null || opened.isClosed) return;
     this.#state = 'running';
     this.#note.textContent = `Writing ${fileNameOf(path)}...`;
     const settings = { ...this.#export.settings(), outputPath: path };
@@ -104,7 +104,7 @@ export class FileExportCard implements ExportCard {
       this.#note.textContent = `${this.#export.progressNote(progress, path)} Press again to cancel.`;
     });
     this.#state = 'idle';
-    if (result.status === 'done' && this.#store.loadCount === loadCount) this.#last = result.outputPath;
+    if (result.status === 'done' && !opened.isClosed) this.#last = result.outputPath;
     this.refresh(buildExportPlan(this.#store.project));
     this.#answer(result, path);
   }

@@ -116,7 +116,7 @@ export class VideoExport {
 
   /** Answers the path of the video, or null when this project has none now. */
   async #write(edit: Edit, forPublishing: boolean): Promise<string | null> {
-    const { loadCount } = this.#store;
+    const { opened } = this.#store;
     if (currentDestination() === null) await this.choose();
     const path = currentDestination();
     if (path === null || this.#state !== 'idle') return null;
@@ -133,7 +133,7 @@ export class VideoExport {
     const nextPath = isWritten ? await ports.main.nextExportPath(outputPath).catch(() => outputPath) : '';
     this.#state = 'idle';
     // Another project that was opened meanwhile has nothing to do with this video.
-    if (isWritten && this.#store.loadCount === loadCount) {
+    if (isWritten && !opened.isClosed) {
       noteWritten(outputPath, nextPath);
       this.#written = { path: outputPath, editText: JSON.stringify(edit) };
     }

@@ -2,8 +2,9 @@ import './inspector.css';
 import { isDrawnAsset } from '#shared/compose/clipPicture';
 import type { Clip, MediaAsset } from '#shared/types/project';
 import { fw } from '../../faywick/fw';
+import type { Change } from '../../state/change';
 import { currentEvent } from '../../state/ops/eventOps';
-import { openFxFor, openGradeFor, openTintPanel } from '../../state/panelRouting';
+import { closePanels } from '../../state/panelRouting';
 import type { ProjectStore } from '../../state/projectStore';
 import { columnStack, motionBlock } from '../layout/columnStack';
 import { setPanelMode } from '../layout/panelModes';
@@ -42,10 +43,10 @@ export class InspectorView {
   readonly #openedPanels: readonly OpenedPanel[];
   #opened: OpenedPanel | undefined;
   #selection = '';
-  /** As of the edit that was looked at last. */
-  #selected: { readonly clips: readonly Clip[]; readonly editCount: number } = { clips: [], editCount: -1 };
-  /** The edit and the event that were looked at last. */
-  #moment = '';
+  /** As of the last change. */
+  #selected: readonly Clip[] = [];
+  /** The event at the playhead that was shown last. */
+  #shownEvent: string | undefined;
   #drawn = '';
 
   constructor(root: HTMLElement, store: ProjectStore) {
@@ -75,20 +76,18 @@ export class InspectorView {
     attachPackedColumns(this.#clipBlock, clipColumns);
     for (const el of opened) attachPackedColumns(el);
 
-    store.subscribe(() => this.render());
-    this.render();
+    store.subscribe((change) => this.render(change));
+    this.render('document');
   }
 
   /** Called at every display refresh while playing. */
-  render(): void {
+  render(change: Change): void {
     const store = this.#store;
-    if (store.editCount !== this.#selected.editCount) {
-      this.#selected = { clips: store.selectedClips(), editCount: store.editCount };
-    }
-    const [clip] = this.#selected.clips;
-    const moment = `${store.editCount} ${clip ? this.#eventId(clip) : this.#opened?.eventAtPlayhead?.()}`;
-    if (moment === this.#moment) return;
-    this.#moment = moment;
+    if (change !== 'playhead') this.#selected = store.selectedClips();
+    const [clip] = this.#selected;
+    const event = clip ? this.#eventId(clip) : this.#opened?.eventAtPlayhead?.();
+    if (change === 'playhead' && event === this.#shownEvent) return;
+    this.#shownEvent = event;
 
     const selection = store.selectedClipIds.join();
     if (selection !== this.#selection) {
@@ -96,9 +95,7 @@ export class InspectorView {
       if (clip) setPanelMode('editor');
     }
     if (clip) {
-      openGradeFor(null);
-      openFxFor(null);
-      openTintPanel(false);
+      closePanels();
       this.#showClip(clip);
     } else {
       this.#showOpened();
@@ -115,7 +112,7 @@ export class InspectorView {
     const index = store.index();
     const asset = index.asset(clip.assetId);
     const isOnVideoTrack = index.track(clip.trackId)?.kind === 'video';
-    const selected = this.#selected.clips;
+    const selected = this.#selected;
     const items = new Set(selected.map(({ id, linkGroupId }) => linkGroupId ?? id)).size;
     const facts = items > 1 ? sharedFacts(store, selected, items) : clipFacts(store, clip);
     const name = items > 1 ? `${items} clips selected` : (asset?.name ?? '(missing media)');

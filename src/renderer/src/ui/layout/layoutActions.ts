@@ -21,5 +21,5 @@ function bringForward(mode: PanelMode): void {
 }
 
 function putPreview(store: ProjectStore, side: PreviewSide): void {
-  if (setPreviewSide(side)) store.notify();
+  if (setPreviewSide(side)) store.notifyWindow();
 }

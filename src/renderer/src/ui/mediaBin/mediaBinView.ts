@@ -29,7 +29,7 @@ export class MediaBinView {
     root.classList.add('media-bin');
     root.append(this.#buildHead(run), buildMediaBinKeys(run), this.#buildWell(run));
     this.#listen();
-    store.subscribeToEdits(() => this.render());
+    store.subscribeToChanges(() => this.render());
     this.render();
   }
 

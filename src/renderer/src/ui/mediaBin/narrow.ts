@@ -28,7 +28,7 @@ export function onMediaBinNarrowChange(listener: () => void): void {
 export function toggleMediaBinNarrow(store: ProjectStore): void {
   const { feedback } = ports;
   setMediaBinNarrow(!mediaBinNarrow());
-  store.notify();
+  store.notifyWindow();
   feedback.complete(feedback.uiEl('mediaNarrow'), 'fw-pop');
   feedback.status(
     mediaBinNarrow() ? 'Media bin folded to icons. Hover a file for its name.' : 'Media bin opened out.',

@@ -47,7 +47,7 @@ export class SettingsView {
     }));
     const rows = [...this.#settings, ...this.#choices].map(({ row }) => row.el);
     this.el = stripFrame('Settings', 'settings-frame', make('div', 'setting-rows', ...rows)).frame;
-    store.subscribeToEdits(() => this.#follow());
+    store.subscribeToChanges(() => this.#follow());
   }
 
   /** The page has come on screen. */
@@ -64,12 +64,12 @@ export class SettingsView {
   #set(id: SettingId, def: SettingDef, value: number): void {
     if (!setAppSetting(id, value)) return;
     status(`${def.name}: ${formatSetting(def, appSetting(id))}${def.unit}.`);
-    this.#store.notify();
+    this.#store.notifyWindow();
   }
 
   #choose(id: ChoiceId, { name, options }: ChoiceDef, value: string): void {
     if (!setAppChoice(id, value as ChoiceValue<ChoiceId>)) return;
     status(`${name}: ${options.find((option) => option.value === value)?.name}.`);
-    this.#store.notify();
+    this.#store.notifyWindow();
   }
 }

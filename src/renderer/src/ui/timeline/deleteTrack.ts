@@ -15,9 +15,9 @@ export async function requestDeleteTrack(
   trackId: string,
 ): Promise<void> {
   if (isPending || !store.getTrack(trackId)) return;
-  const { loadCount } = store;
+  const { opened } = store;
   // Another project may have a track with this id.
-  const track = () => (store.loadCount === loadCount ? store.getTrack(trackId) : undefined);
+  const track = () => (!opened.isClosed ? store.getTrack(trackId) : undefined);
   if (store.clipsOnTrack(trackId).length > 0) {
     isPending = true;
     timeline.revealTrackContent(trackId);

@@ -9,7 +9,7 @@ const SPECTRUM_SHOWN =
 /** Shows all sound clips as waveforms or as spectra. */
 export function toggleSoundView(store: ProjectStore, pressed: Control | null = null): void {
   if (!setAppChoice('soundView', spectrumShown() ? 'wave' : 'spectrum')) return;
-  store.notify();
+  store.notifyWindow();
   ports.feedback.complete(pressed, 'fw-pop');
   ports.feedback.status(
     spectrumShown() ? SPECTRUM_SHOWN : 'Audio clips show their waveform: how loud, over time.',

@@ -2,6 +2,7 @@ import './timeline.css';
 import { pointIn } from '#desktop/page/zoom';
 import type { TimeRange } from '#shared/project/time';
 import { endWrap, onWrapModeChange, setFirstVisibleSource } from '../../playback/wrapMode';
+import type { Change } from '../../state/change';
 import type { ProjectStore } from '../../state/projectStore';
 import type { TimelineView as EditedTimeline } from '../../state/timelineView';
 import { onWaveformLoaded } from '../../state/waveforms';
@@ -76,10 +77,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
   #isGroundStale = true;
   /** While the ground is not stale as a whole: the tracks whose clips have changed on it. */
   readonly #staleTracks = new Set<string>();
-  /** The coming edit when it is known to change clips on these tracks alone. */
-  #clipEdit: { readonly editCount: number; readonly trackIds: ReadonlySet<string> } | null = null;
   #drawnRowsHeight = 0;
-  #drawnEditCount = -1;
   #lastPlayheadSec = 0;
   /** The timer that runs while the view zooms. */
   #zoomRest = 0;
@@ -104,8 +102,8 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     onWrapModeChange(redraw);
     onLayoutChange((isWide) => this.#followLayout(isWide));
     this.#followLayout(isWideLayout());
-    store.subscribe(() => this.#followStore());
-    this.#followStore();
+    store.subscribe((change) => this.#followStore(change));
+    this.#followStore('document');
     for (const onLoaded of [onWaveformLoaded, onSpectrumLoaded, onFilmstripLoaded, onThumbnailLoaded]) {
       onLoaded(redraw);
     }
@@ -239,11 +237,6 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     this.requestMarks();
   }
 
-  notifyOfClips(trackIds: ReadonlySet<string>): void {
-    this.#clipEdit = { editCount: this.store.editCount + 1, trackIds };
-    this.store.notify();
-  }
-
   /** Draws only what lies over the clips anew. */
   requestMarks(): void {
     if (this.#isRedrawQueued) return;
@@ -281,20 +274,19 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     drawLayers(picture(surfaces.marks), MARK_LAYERS);
   }
 
-  #followStore(): void {
+  #followStore(change: Change): void {
     const { store } = this;
-    if (store.editCount === this.#drawnEditCount) {
+    if (change === 'playhead') {
       this.requestMarks();
       return;
     }
-    this.#drawnEditCount = store.editCount;
     syncEmptyTracks(store.project.tracks, store, this.viewport);
     // The copies of sound after the end stand on other rows too.
-    if (this.#clipEdit?.editCount !== store.editCount || endWrap()) {
+    if (typeof change === 'string' || endWrap()) {
       this.requestRedraw();
       return;
     }
-    for (const id of this.#clipEdit.trackIds) this.#staleTracks.add(id);
+    for (const id of change) this.#staleTracks.add(id);
     this.requestMarks();
   }
 

@@ -35,7 +35,6 @@ export function trackPanelKey(store: ProjectStore, trackId: string, kind: TrackK
 export function openGrade(store: ProjectStore, trackId: string): void {
   const isOpen = showsTrackPanels(store) && gradeTrackOpen(store.project)?.id === trackId;
   openGradeFor(isOpen ? null : trackId);
-  openFxFor(null);
   showInspector(store);
   const name = store.getTrack(trackId)?.name ?? 'the track';
   if (isOpen) {
@@ -49,10 +48,8 @@ export function openGrade(store: ProjectStore, trackId: string): void {
 
 /** The same for the effects of an audio track. */
 export function openFx(store: ProjectStore, trackId: string): void {
-  const { project } = store;
-  const isOpen = showsTrackPanels(store) && !gradeTrackOpen(project) && fxTrackOpen(project)?.id === trackId;
+  const isOpen = showsTrackPanels(store) && fxTrackOpen(store.project)?.id === trackId;
   openFxFor(isOpen ? null : trackId);
-  openGradeFor(null);
   showInspector(store);
   const name = store.getTrack(trackId)?.name ?? 'the track';
   if (isOpen) {

@@ -16,7 +16,7 @@ export const guideActions: Actions = {
 
 function toggleVisible(store: ProjectStore): void {
   setGuidesVisible(!guidesVisible());
-  store.notify();
+  store.notifyWindow();
   answer(
     'guidesVisible',
     guidesVisible() ? 'Guides shown.' : 'Guides hidden. They are kept; show them again any time.',
@@ -25,7 +25,7 @@ function toggleVisible(store: ProjectStore): void {
 
 function toggleEditing(store: ProjectStore): void {
   setGuidesEditing(!guidesEditing());
-  store.notify();
+  store.notifyWindow();
   answer('guidesEdit', editingWords(store));
 }
 

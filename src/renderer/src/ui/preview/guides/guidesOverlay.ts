@@ -24,7 +24,7 @@ export class GuidesOverlay {
   constructor(frame: HTMLElement, store: ProjectStore) {
     this.#store = store;
     frame.append(this.layer);
-    store.subscribeToEdits(() => this.#render());
+    store.subscribeToChanges(() => this.#render());
     this.#render();
   }
 

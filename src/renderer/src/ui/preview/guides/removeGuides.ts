@@ -15,11 +15,11 @@ export function isLeaving(guideId: string): boolean {
 export async function removeGuidesWithFlash(store: ProjectStore, guideIds: readonly string[]): Promise<void> {
   const ids = guideIds.filter((id) => !leaving.has(id));
   if (ids.length === 0) return;
-  const { loadCount } = store;
+  const { opened } = store;
   for (const id of ids) leaving.add(id);
-  store.notify();
+  store.notifyWindow();
   await ports.wait(GUIDE_FLASH_MS);
   for (const id of ids) leaving.delete(id);
-  if (store.loadCount === loadCount) store.editGuides((guides) => removeGuides(guides, ids));
-  else store.notify();
+  if (!opened.isClosed) store.editGuides((guides) => removeGuides(guides, ids));
+  else store.notifyWindow();
 }

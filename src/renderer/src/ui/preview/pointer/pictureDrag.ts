@@ -45,7 +45,7 @@ function moveTool(
   onSnap: (guideIds: readonly string[]) => void,
 ): DragTool {
   const start = store.editValuesFor(pressed);
-  return straightDrag(press, {
+  const drag = straightDrag(press, {
     onMove(dx, dy, { shiftKey }) {
       const clip = findClip(store.project, pressed.id);
       if (!clip) return;
@@ -61,9 +61,9 @@ function moveTool(
     },
     onUp: () => complete(uiEl('positionWell'), 'fw-drop'),
     onEnd() {
-      store.gesture.end();
       onSnap([]);
       view.frame.classList.remove('is-grabbing');
     },
   });
+  return { ...drag, edits: true };
 }

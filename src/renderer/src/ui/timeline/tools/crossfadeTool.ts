@@ -25,6 +25,7 @@ export const startCrossfade: ToolStarter = ({ timeline, hit }) => {
 
 /** Lengthens or shortens one side of a cross fade. The join stays where it is. */
 class CrossfadeTool implements TimelineTool {
+  readonly edits = true;
   readonly cursor = 'ew-resize';
   readonly threshold = 'x';
   readonly #timeline: TimelineContext;
@@ -59,7 +60,6 @@ class CrossfadeTool implements TimelineTool {
   }
 
   onEnd(): void {
-    this.#timeline.store.gesture.end();
     Object.assign(this.#timeline.overlay, { lineLabel: null, fadeEdge: null });
   }
 }

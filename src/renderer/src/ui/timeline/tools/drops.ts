@@ -46,9 +46,10 @@ export function dropAssetOnNewTrack(
 ): void {
   const asset = store.getAsset(assetId);
   if (!asset) return;
-  store.checkpoint();
-  store.selectedClipIds = insertAssetOnNewTrack(store.project, asset, store.snapToFrame(startSec), kind);
-  store.notify();
+  store.edit(() => {
+    store.selectedClipIds = insertAssetOnNewTrack(store.project, asset, store.snapToFrame(startSec), kind);
+    return true;
+  });
 }
 
 /** Under a menu or a dialog nothing is taken: the page refuses the drop. */

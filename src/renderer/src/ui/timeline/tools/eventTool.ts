@@ -16,10 +16,11 @@ export const startEventDrag: ToolStarter = ({ timeline, hit, sec: pressSec }) =>
   const clipId = hit.clip.id;
   const fromSec = part === 'end' ? eventEndSec(event) : event.atSec;
   pickEvent({ clipId, eventId: event.id });
-  if (store.selectedClipIds.includes(clipId)) store.notify();
+  if (store.selectedClipIds.includes(clipId)) store.notifyWindow();
   else store.selectClip(clipId);
   status(describeEvent(store, clipId, event.id));
   return {
+    edits: true,
     cursor: part === 'body' ? 'grabbing' : 'ew-resize',
     threshold: 'x',
     onMove(x) {
@@ -37,9 +38,6 @@ export const startEventDrag: ToolStarter = ({ timeline, hit, sec: pressSec }) =>
     onUp() {
       const description = describeEvent(store, clipId, event.id);
       if (description) status(description);
-    },
-    onEnd() {
-      store.gesture.end();
     },
   } satisfies TimelineTool;
 };

@@ -72,7 +72,7 @@ class MarqueeTool implements TimelineTool {
     }
     store.selectedClipIds = clipIds;
     store.dropVanishedClips();
-    store.notify();
+    store.notifyWindow();
   }
 }
 

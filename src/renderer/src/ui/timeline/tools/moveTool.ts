@@ -13,7 +13,6 @@ import {
 } from '../../../state/ops/moveOps';
 import type { ClipHit } from '../hits/hitTest';
 import { timeUnder, trackIndexAtY } from '../layout';
-import { DragStep } from './dragStep';
 import { NewTrackDrag } from './newTrackDrag';
 import { collectSnapPoints, type SnapPoint, snapOnScreen } from './snapping';
 import type { Press, TimelineContext, TimelineTool, ToolStarter } from './tool';
@@ -32,6 +31,7 @@ export const startMove: ToolStarter = (press) => {
  * They lie over the others until they are dropped.
  */
 class MoveTool implements TimelineTool {
+  readonly edits = true;
   readonly threshold = 'any';
   readonly #timeline: TimelineContext;
   /** The time under the press. */
@@ -42,7 +42,6 @@ class MoveTool implements TimelineTool {
   readonly #edges: readonly number[];
   readonly #snapPoints: readonly SnapPoint[];
   readonly #newTrack: NewTrackDrag;
-  readonly #step: DragStep;
 
   constructor({ timeline, sec, event }: Press, { clip, track }: ClipHit) {
     const { store } = timeline;
@@ -62,32 +61,23 @@ class MoveTool implements TimelineTool {
     });
     this.#snapPoints = collectSnapPoints(store, free);
     this.#newTrack = new NewTrackDrag(timeline, track.kind);
-    this.#step = new DragStep(store);
-  }
-
-  onStart(): void {
-    this.#step.open();
   }
 
   onMove(x: number, y: number): void {
-    if (!this.#step.isNewest) return;
-    const { store, viewport, overlay, edgeScroll } = this.#timeline;
-    const { project } = store;
+    const { store, viewport, edgeScroll } = this.#timeline;
+    const wereThin = viewport.emptyTracks;
     edgeScroll.follow(x);
-    const shiftSec = this.#shiftAt(x);
-    const target = this.#newTrack.targetAt(y) ?? project.tracks[trackIndexAtY(y, project.tracks, viewport)];
-    const changedTracks = moveClips(project, this.#move, shiftSec, target?.id);
-    const anchoredSec = pullToAnchors(project, this.#move, ANCHOR_PULL_PX / viewport.pixelsPerSecond);
-    overlay.snapLineSec = anchoredSec ?? overlay.snapLineSec;
-    this.#newTrack.settle();
-    this.#notify(changedTracks);
+    store.gesture.edit('move clips', () => this.#place(x, y));
+    // A row that the clips have left stays as high as it was until the drop: else rows jump from under the pointer.
+    viewport.emptyTracks = new Set([...viewport.emptyTracks].filter((id) => wereThin.has(id)));
   }
 
   onUp(): void {
     const { store } = this.#timeline;
-    this.#newTrack.settle();
-    dropClips(store.project, this.#move);
-    store.notify();
+    store.gesture.edit('move clips', () => {
+      dropClips(store.project, this.#move);
+      return true;
+    });
   }
 
   onClick(): void {
@@ -98,12 +88,17 @@ class MoveTool implements TimelineTool {
     this.#timeline.overlay.snapLineSec = null;
   }
 
-  /** A row that the clips have left stays as high as it was until the drop: else rows jump from under the pointer. */
-  #notify(changedTracks: ReadonlySet<string>): void {
-    const { viewport } = this.#timeline;
-    const wereThin = viewport.emptyTracks;
-    this.#timeline.notifyOfClips(changedTracks);
-    viewport.emptyTracks = new Set([...viewport.emptyTracks].filter((id) => wereThin.has(id)));
+  /** Answers the tracks that this changed. */
+  #place(x: number, y: number): ReadonlySet<string> {
+    const { store, viewport, overlay } = this.#timeline;
+    const { project } = store;
+    const shiftSec = this.#shiftAt(x);
+    const target = this.#newTrack.targetAt(y) ?? project.tracks[trackIndexAtY(y, project.tracks, viewport)];
+    const changedTracks = moveClips(project, this.#move, shiftSec, target?.id);
+    const anchoredSec = pullToAnchors(project, this.#move, ANCHOR_PULL_PX / viewport.pixelsPerSecond);
+    overlay.snapLineSec = anchoredSec ?? overlay.snapLineSec;
+    this.#newTrack.settle();
+    return changedTracks;
   }
 
   /** How much later the clips go: to the nearest snap point, or with the grabbed clip on a frame. */

@@ -24,6 +24,7 @@ export const startSoundLine: ToolStarter = (press) => {
 
 /** Sets a value of the selected clips at the time where the line was taken. */
 class SoundLineTool implements TimelineTool {
+  readonly edits = true;
   readonly cursor = 'ns-resize';
   readonly threshold = 'y';
   readonly #press: Press;
@@ -56,9 +57,7 @@ class SoundLineTool implements TimelineTool {
   }
 
   onEnd(): void {
-    const { store, overlay } = this.#press.timeline;
-    store.gesture.end();
-    Object.assign(overlay, { dragLine: null, lineLabel: null });
+    Object.assign(this.#press.timeline.overlay, { dragLine: null, lineLabel: null });
   }
 
   #show(x: number, y: number): void {

@@ -7,7 +7,6 @@ import { bump, status } from '../../../faywick/fw';
 import { type StretchRange, stretchBlocker, stretchRange, stretchToEnd } from '../../../state/ops/stretchOps';
 import { expandLinked } from '../../../state/selection';
 import { timeUnder } from '../layout';
-import { DragStep } from './dragStep';
 import { collectSnapPoints, type SnapPoint, snapEdge } from './snapping';
 import type { Press, TimelineContext, TimelineTool, ToolStarter } from './tool';
 import { PAST_STOP_PX, trimOf } from './trimTool';
@@ -37,6 +36,7 @@ function stretchOf({ timeline, sec }: Press, clip: Clip): TimelineTool | 'done' 
 
 /** Changes the speed of a clip and its partners so that it ends at the pointer. */
 class StretchTool implements TimelineTool {
+  readonly edits = true;
   readonly threshold = 'x';
   readonly #timeline: TimelineContext;
   readonly #clipId: string;
@@ -45,7 +45,6 @@ class StretchTool implements TimelineTool {
   /** How much later than the press the end was. */
   readonly #fromPointerSec: number;
   readonly #snapPoints: readonly SnapPoint[];
-  readonly #step: DragStep;
   #speed: number;
   #hasTold = false;
 
@@ -63,16 +62,10 @@ class StretchTool implements TimelineTool {
     this.#range = range;
     this.#fromPointerSec = store.index().endSec(clip) - pressSec;
     this.#snapPoints = collectSnapPoints(store, clipIds);
-    this.#step = new DragStep(store);
     this.#speed = clip.speed;
   }
 
-  onStart(): void {
-    this.#step.open();
-  }
-
   onMove(x: number, y: number): void {
-    if (!this.#step.isNewest) return;
     const { store, viewport, overlay, edgeScroll } = this.#timeline;
     edgeScroll.follow(x);
     const { minEnd, maxEnd } = this.#range;
@@ -80,14 +73,16 @@ class StretchTool implements TimelineTool {
     const wantedSec = snapEdge(this.#timeline, edgeSec, this.#snapPoints);
     this.#tellStop(wantedSec);
     const endSec = Math.min(maxEnd, Math.max(minEnd, wantedSec));
-    const speed = stretchToEnd(store.project, this.#clipId, this.#clipIds, endSec);
-    const clip = findClip(store.project, this.#clipId);
-    if (speed === null || !clip) return;
-    this.#speed = speed;
-    overlay.trimDrag = { clipIds: this.#clipIds, edge: 'right', atFileEdge: false };
-    const length = clipDurationSec(clip).toFixed(2);
-    overlay.lineLabel = valueLabelAt(x, y, `${shortNumber(speed)}x | ${length} s`);
-    store.notify();
+    store.gesture.edit('stretch clips', () => {
+      const speed = stretchToEnd(store.project, this.#clipId, this.#clipIds, endSec);
+      const clip = findClip(store.project, this.#clipId);
+      if (speed === null || !clip) return false;
+      this.#speed = speed;
+      overlay.trimDrag = { clipIds: this.#clipIds, edge: 'right', atFileEdge: false };
+      const length = clipDurationSec(clip).toFixed(2);
+      overlay.lineLabel = valueLabelAt(x, y, `${shortNumber(speed)}x | ${length} s`);
+      return true;
+    });
   }
 
   onUp(): void {

@@ -23,8 +23,6 @@ export interface TimelineContext {
   maxScrollY(): number;
   /** For changes of the view and the overlay; the store's notifications redraw by themselves. */
   requestRedraw(): void;
-  /** Notifies of an edit that changed nothing but clips on these tracks: only their rows are drawn anew. */
-  notifyOfClips(trackIds: ReadonlySet<string>): void;
 }
 
 /** A press on the timeline, in surface pixels. */

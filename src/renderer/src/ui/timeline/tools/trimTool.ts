@@ -4,7 +4,6 @@ import { bump } from '../../../faywick/fw';
 import { beginTrim, pastStop, type Trim, trimTo } from '../../../state/ops/trimOps';
 import { timeUnder } from '../layout';
 import type { ClipEdge } from '../overlay';
-import { DragStep } from './dragStep';
 import { collectSnapPoints, type SnapPoint, snapEdge } from './snapping';
 import type { Press, TimelineContext, TimelineTool, ToolStarter } from './tool';
 
@@ -28,6 +27,7 @@ export function trimOf({ timeline, sec }: Press, clip: Clip, edge: ClipEdge): Ti
 
 /** Moves one end of a clip, with the partners that end there too, as far as their neighbours and files allow. */
 class TrimTool implements TimelineTool {
+  readonly edits = true;
   readonly threshold = 'x';
   readonly #timeline: TimelineContext;
   readonly #trim: Trim;
@@ -37,7 +37,6 @@ class TrimTool implements TimelineTool {
   /** How much later than the press the end was. */
   readonly #fromPointerSec: number;
   readonly #snapPoints: readonly SnapPoint[];
-  readonly #step: DragStep;
   #hasTold = false;
 
   constructor(timeline: TimelineContext, trim: Trim, edge: ClipEdge, fromPointerSec: number) {
@@ -50,15 +49,9 @@ class TrimTool implements TimelineTool {
     this.#trackIds = new Set(findClips(store.project, clipIds).map(({ trackId }) => trackId));
     this.#fromPointerSec = fromPointerSec;
     this.#snapPoints = collectSnapPoints(store, clipIds);
-    this.#step = new DragStep(store);
-  }
-
-  onStart(): void {
-    this.#step.open();
   }
 
   onMove(x: number): void {
-    if (!this.#step.isNewest) return;
     const { store, viewport, overlay, edgeScroll } = this.#timeline;
     edgeScroll.follow(x);
     const { stop } = this.#trim;
@@ -69,10 +62,12 @@ class TrimTool implements TimelineTool {
       this.#hasTold = true;
       bump(stop.why);
     }
-    const sec = trimTo(store.project, this.#trim, wantedSec);
-    const atFileEdge = stop.isFile && Math.abs(sec - stop.sec) <= TIME_EPS;
-    overlay.trimDrag = { clipIds: this.#clipIds, edge: this.#edge, atFileEdge };
-    this.#timeline.notifyOfClips(this.#trackIds);
+    store.gesture.edit('trim clips', () => {
+      const sec = trimTo(store.project, this.#trim, wantedSec);
+      const atFileEdge = stop.isFile && Math.abs(sec - stop.sec) <= TIME_EPS;
+      overlay.trimDrag = { clipIds: this.#clipIds, edge: this.#edge, atFileEdge };
+      return this.#trackIds;
+    });
   }
 
   onEnd(): void {

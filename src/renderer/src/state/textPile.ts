@@ -1,0 +1,112 @@
+/** A record as the JSON text of each of its fields, in their order. */
+export type FieldTexts = ReadonlyMap<string, string>;
+
+export function fieldTextsOf(record: object): FieldTexts {
+  const texts = new Map<string, string>();
+  for (const [field, value] of Object.entries(record)) {
+    const text = JSON.stringify(value);
+    if (text !== undefined) texts.set(field, text);
+  }
+  return texts;
+}
+
+export function recordFrom(texts: FieldTexts): unknown {
+  return Object.fromEntries([...texts].map(([field, text]) => [field, JSON.parse(text)]));
+}
+
+export function areSameTexts(some: FieldTexts, others: FieldTexts): boolean {
+  if (some.size !== others.size) return false;
+  return [...some].every(([field, text]) => others.get(field) === text);
+}
+
+/** What stood between these places of a text before it became another. */
+interface Difference {
+  readonly from: number;
+  /** Counted from the text's end, which moves with its length. */
+  readonly fromEnd: number;
+  readonly text: string;
+}
+
+/** By field, in their order; null where nothing differs. */
+type Differences = ReadonlyMap<string, Difference | null>;
+
+/** Versions of one record. Only the newest is whole; each older one is kept as its difference from the next. */
+export class TextPile {
+  #newest: FieldTexts | null = null;
+  readonly #older: Differences[] = [];
+  readonly #maxLength: number;
+
+  constructor(maxLength = Number.POSITIVE_INFINITY) {
+    this.#maxLength = maxLength;
+  }
+
+  get length(): number {
+    return this.#newest ? this.#older.length + 1 : 0;
+  }
+
+  get newest(): FieldTexts | null {
+    return this.#newest;
+  }
+
+  push(texts: FieldTexts): void {
+    if (this.#newest) this.#older.push(differences(texts, this.#newest));
+    this.#newest = texts;
+    if (this.length > this.#maxLength) this.#older.shift();
+  }
+
+  pop(): FieldTexts | null {
+    const newest = this.#newest;
+    const older = this.#older.pop();
+    this.#newest = newest && older ? apply(newest, older) : null;
+    return newest;
+  }
+
+  clear(): void {
+    this.#newest = null;
+    this.#older.length = 0;
+  }
+}
+
+function differences(now: FieldTexts, before: FieldTexts): Differences {
+  return new Map(
+    [...before].map(([field, text]) => {
+      const textNow = now.get(field) ?? '';
+      return [field, text === textNow ? null : difference(textNow, text)];
+    }),
+  );
+}
+
+function apply(now: FieldTexts, older: Differences): FieldTexts {
+  return new Map(
+    [...older].map(([field, changed]) => {
+      const text = now.get(field) ?? '';
+      if (!changed) return [field, text];
+      return [field, text.slice(0, changed.from) + changed.text + text.slice(text.length - changed.fromEnd)];
+    }),
+  );
+}
+
+function difference(now: string, before: string): Difference {
+  const shorter = Math.min(now.length, before.length);
+  const from = sameLength(shorter, (at, length) => now.startsWith(before.slice(at, at + length), at));
+  const fromEnd = sameLength(shorter - from, (at, length) =>
+    now.endsWith(before.slice(before.length - at - length, before.length - at), now.length - at),
+  );
+  return { from, fromEnd, text: ownCopy(before.slice(from, before.length - fromEnd)) };
+}
+
+/** How far two texts agree, asked in strides that halve at the first difference. */
+function sameLength(longest: number, agree: (at: number, length: number) => boolean): number {
+  let same = 0;
+  let stride = 2 ** Math.ceil(Math.log2(longest + 1));
+  while (stride >= 1) {
+    if (same + stride <= longest && agree(same, stride)) same += stride;
+    else stride /= 2;
+  }
+  return same;
+}
+
+/** A part of a text would keep the whole text in memory. */
+function ownCopy(text: string): string {
+  return JSON.parse(JSON.stringify(text)) as string;
+}
