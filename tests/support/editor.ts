@@ -4,12 +4,12 @@ import { clipEndSec } from '#shared/speed/clipTime';
 import type { Clip } from '#shared/types/project';
 import { PlaybackClock } from '#window/playback/playbackClock';
 import { loadAppSettings } from '#window/state/appSettingsStore';
+import type { EditContext, EditedTimeline } from '#window/state/editContext';
 import { runCut } from '#window/state/ops/cutBack';
 import { requestDeleteClips } from '#window/state/ops/deleteCommands';
 import { beginMove, clipsToMove, dropClips, moveClips } from '#window/state/ops/moveOps';
 import { type Control, type Feedback, installPorts, type KeyValueStorage } from '#window/state/ports';
 import { type CutMode, ProjectStore } from '#window/state/projectStore';
-import type { EditContext, TimelineView } from '#window/state/timelineView';
 import { anAsset } from './documents';
 import { PretendTime } from './pretendTime';
 
@@ -151,7 +151,7 @@ export class Editor implements EditContext {
   }
 }
 
-function recordedTimeline(): TimelineView & { readonly shown: string[] } {
+function recordedTimeline(): EditedTimeline & { readonly shown: string[] } {
   const shown: string[] = [];
   return {
     shown,

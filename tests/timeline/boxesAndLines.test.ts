@@ -98,7 +98,7 @@ test('an event slides up to its neighbour and back without a trace, and its end 
   await moveTo(await timeline.place(8.5, 'v1'));
   await mouse.up();
   await timeline.run('store.undo()');
-  expect([await events(), await undoSteps()]).toEqual(['1.0+1.0 4.0+4.0', 3]);
+  expect([await events(), await undoSteps()]).toEqual(['1.0+1.0 4.0+4.0', 2]);
   await timeline.page.keyboard.press('Delete');
   expect(await events()).toBe('1.0+1.0');
 });

@@ -1,9 +1,9 @@
 import type { ActionId } from '#shared/actions/actionIds';
 import type { PlaybackClock } from '../../playback/playbackClock';
-import type { EditContext, TimelineView } from '../../state/timelineView';
+import type { EditContext, EditedTimeline } from '../../state/editContext';
 
 /** What actions ask of the timeline on screen. */
-export interface ActionTimeline extends TimelineView {
+export interface ActionTimeline extends EditedTimeline {
   /** Zooms about a horizontal place, by default the middle of the lanes. */
   zoomBy(factor: number, aboutX?: number): void;
   /** Moves the view and the playhead by one visible width. */

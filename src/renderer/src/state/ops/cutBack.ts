@@ -4,11 +4,11 @@ import { halfFrame } from '#shared/project/time';
 import { clipEndSec } from '#shared/speed/clipTime';
 import type { Project } from '#shared/types/project';
 import { plural } from '#shared/words';
+import type { EditContext, EditedTimeline, PlaybackControls } from '../editContext';
 import { keyText } from '../keyText';
 import { ports } from '../ports';
 import type { CutMode, ProjectStore } from '../projectStore';
 import { expandLinked } from '../selection';
-import type { EditContext, PlaybackControls, TimelineView } from '../timelineView';
 import { deleteTimeRange, type RangeDeleteResult } from './rangeDelete';
 
 export interface CutBackResult extends RangeDeleteResult {
@@ -65,7 +65,7 @@ function tracksOfCut(store: ProjectStore, sec: number): Set<string> {
 
 export function cutBackAction(
   store: ProjectStore,
-  timeline: TimelineView,
+  timeline: EditedTimeline,
   clock: PlaybackControls,
   mode: CutMode,
 ): void {

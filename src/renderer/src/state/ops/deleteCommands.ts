@@ -1,7 +1,7 @@
 import { plural } from '#shared/words';
+import type { EditedTimeline } from '../editContext';
 import { ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
-import type { TimelineView } from '../timelineView';
 import { deletableClipIds } from './deleteOps';
 
 /** For how long the doomed clips show red before they go. */
@@ -12,7 +12,7 @@ let isPending = false;
 /** Deletes the selected clips after a short red warning; a further press meanwhile does nothing. */
 export async function requestDeleteClips(
   store: ProjectStore,
-  timeline: TimelineView,
+  timeline: EditedTimeline,
   ripple: boolean,
 ): Promise<void> {
   if (isPending) return;

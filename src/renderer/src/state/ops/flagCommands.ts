@@ -2,11 +2,11 @@
 
 import { halfFrame, type TimeRange } from '#shared/project/time';
 import { plural } from '#shared/words';
+import type { EditedTimeline, PlaybackControls } from '../editContext';
 import { currentFlagRange, currentFlags, hasFlags, setFlags } from '../flags';
 import { currentGhostSec, moveGhost } from '../ghost';
 import { ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
-import type { PlaybackControls, TimelineView } from '../timelineView';
 import { deleteFlaggedArea, ghostAfterRangeDelete } from './rangeDelete';
 
 const LEAD_IN_SEC = 3;
@@ -48,7 +48,7 @@ export function dropFirstFlag(store: ProjectStore): void {
   ports.feedback.status(FLAG_DOWN);
 }
 
-export function addAnotherFlag(store: ProjectStore, timeline: TimelineView): void {
+export function addAnotherFlag(store: ProjectStore, timeline: EditedTimeline): void {
   const { feedback } = ports;
   const ghostSec = currentGhostSec();
   const before = flagsWithGhost(currentFlags(), ghostSec === null ? null : store.snapToFrame(ghostSec));
@@ -79,7 +79,7 @@ export function clearFlags(store: ProjectStore): void {
   ports.feedback.status('Flags removed.');
 }
 
-export function deleteFlagged(store: ProjectStore, timeline: TimelineView, clock: PlaybackControls): void {
+export function deleteFlagged(store: ProjectStore, timeline: EditedTimeline, clock: PlaybackControls): void {
   const { feedback } = ports;
   const area = flaggedArea(store);
   if (!area) {
@@ -103,7 +103,7 @@ export function deleteFlagged(store: ProjectStore, timeline: TimelineView, clock
 }
 
 /** Also pauses, and without a flagged area simply plays. */
-export function playFlagged(store: ProjectStore, timeline: TimelineView, clock: PlaybackControls): void {
+export function playFlagged(store: ProjectStore, timeline: EditedTimeline, clock: PlaybackControls): void {
   const area = flaggedArea(store);
   if (clock.isPlaying) clock.pause();
   else if (!area) clock.play();

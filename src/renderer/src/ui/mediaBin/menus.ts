@@ -2,16 +2,16 @@ import { plural } from '#shared/words';
 import { ask } from '../../project/ask';
 import { isMissing } from '../../project/missingMedia';
 import { locateAsset } from '../../project/relink';
+import type { EditedTimeline } from '../../state/editContext';
 import { removeCaptionFile } from '../../state/ops/captionFiles';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
-import type { TimelineView } from '../../state/timelineView';
 import { fileManager } from '../fileManager';
 import { showContextMenu } from '../menus/contextMenu';
 import type { MenuItem } from '../menus/menuItems';
 
 /** What the bin asks of the timeline on screen. */
-export interface BinTimeline extends Pick<TimelineView, 'danger'> {
+export interface BinTimeline extends Pick<EditedTimeline, 'danger'> {
   /** Scrolls until the track shows. */
   revealTrackContent(trackId: string): void;
 }

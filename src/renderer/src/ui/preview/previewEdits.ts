@@ -1,16 +1,14 @@
 import './pointer/pointer.css';
 import type { Run } from '../../input/actions/dispatcher';
 import type { ProjectStore } from '../../state/projectStore';
-import { attachGuideDrag } from './guides/guideDrag';
 import { buildGuidesSection } from './guides/guideKeys';
 import { GuidesOverlay } from './guides/guidesOverlay';
 import { buildPreviewOverlayKeys } from './overlayKeys';
-import { attachHighlightResize } from './pointer/boxResize';
-import { attachPreviewDrag } from './pointer/pictureDrag';
 import type { PreviewSurface } from './pointer/previewSurface';
+import { attachPreviewTools } from './pointer/previewTools';
 import { attachPreviewWheelScale } from './pointer/wheelScale';
 
-/** What hands do in the preview: they move, scale and size pictures, and line them up on guides. */
+/** What lies over the pictures, each with one line, and what hands do there. */
 export function attachPreviewEdits(
   root: HTMLElement,
   view: PreviewSurface,
@@ -20,8 +18,6 @@ export function attachPreviewEdits(
   root.append(buildGuidesSection(store, run));
   buildPreviewOverlayKeys(root, store, run);
   const guides = new GuidesOverlay(view.frame, store);
-  attachGuideDrag(guides.layer, store, guides);
   attachPreviewWheelScale(view, store);
-  attachPreviewDrag(view, store, (guideIds) => guides.setLit(guideIds));
-  attachHighlightResize(view, store);
+  attachPreviewTools({ view, store, guides });
 }

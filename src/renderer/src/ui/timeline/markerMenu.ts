@@ -1,27 +1,27 @@
-import { pointIn } from '#desktop/page/zoom';
 import type { Marker } from '#shared/types/project';
 import { plural } from '#shared/words';
-import { complete, dragThresholdPx, status } from '../../faywick/fw';
+import { complete, status } from '../../faywick/fw';
 import { clearMarkers, removeMarkerById } from '../../state/ops/markerOps';
-import { showContextMenu } from '../menus/contextMenu';
 import type { MenuItem } from '../menus/menuItems';
+import type { Click } from './clicks';
 import { markerAtRulerPoint } from './hits/markers';
 import { openMarkerNameEditor } from './markerName';
 import type { TimelineView } from './timelineView';
 
-/** A right click on a marker's flag offers what can be done with it. */
-export function attachMarkerMenu(view: TimelineView, surface: HTMLElement): void {
-  let press: { x: number; y: number } | null = null;
-  surface.addEventListener('pointerdown', (event) => {
-    press = pointIn(surface, event);
-  });
-  surface.addEventListener('contextmenu', (event) => {
-    const { x, y } = pointIn(surface, event);
-    // Where the menu comes with the release, a view that was dragged onto a marker asks for none.
-    if (press && Math.hypot(x - press.x, y - press.y) >= dragThresholdPx()) return;
-    const marker = markerAtRulerPoint(view.store.project.markers, x, y, view.viewport);
-    if (marker) showContextMenu(markerItems(view, marker), { x: event.clientX, y: event.clientY });
-  });
+export function renameMarker(click: Click): boolean {
+  const marker = markerUnder(click);
+  if (marker) openMarkerNameEditor(click.view, marker.id);
+  return marker !== null;
+}
+
+/** What can be done with the marker whose flag was clicked. */
+export function markerMenu(click: Click): MenuItem[] | null {
+  const marker = markerUnder(click);
+  return marker && markerItems(click.view, marker);
+}
+
+function markerUnder({ view, x, y }: Click): Marker | null {
+  return markerAtRulerPoint(view.store.project.markers, x, y, view.viewport) ?? null;
 }
 
 function markerItems(view: TimelineView, { id, name }: Marker): MenuItem[] {

@@ -2,8 +2,6 @@ import { pointIn } from '#desktop/page/zoom';
 import { pickEvent } from '../../state/pickedEvent';
 import { DragLoop } from '../dragLoop';
 import { type ClipHit, hitTest, plainHitTest, type TimelineHit } from './hits/hitTest';
-import { markerAtRulerPoint } from './hits/markers';
-import { openMarkerNameEditor } from './markerName';
 import type { FadeHandle, TimelineOverlay } from './overlay';
 import type { TimelineView } from './timelineView';
 import type { Cursor, Press, TimelineTool, ToolStarter } from './tools/tool';
@@ -34,7 +32,6 @@ export class PointerInput {
     surface.addEventListener('pointerdown', (event) => this.#press(event));
     surface.addEventListener('pointermove', (event) => this.#hover(event));
     surface.addEventListener('pointerleave', () => this.#leave());
-    surface.addEventListener('dblclick', (event) => this.#doubleClick(event));
   }
 
   /** While a tool is held the view does not follow the playhead. */
@@ -86,26 +83,6 @@ export class PointerInput {
     if (isSameEdge(trimEdge, overlay.trimEdge) && isSameHandle(fadeEdge, overlay.fadeEdge)) return;
     Object.assign(overlay, { trimEdge, fadeEdge });
     this.#view.requestRedraw();
-  }
-
-  #doubleClick(event: MouseEvent): void {
-    if (event.altKey) return;
-    const { store, onOpenStoryboard } = this.#view;
-    const { x, y } = pointIn(this.#surface, event);
-    const marker = markerAtRulerPoint(store.project.markers, x, y, this.#view.viewport);
-    if (marker) {
-      openMarkerNameEditor(this.#view, marker.id);
-      return;
-    }
-    const hit = plainHitTest(this.#view, x, y);
-    if (!('clip' in hit)) return;
-    const asset = store.getAsset(hit.clip.assetId);
-    if (asset?.storyboard && onOpenStoryboard) {
-      store.selectClip(hit.clip.id);
-      onOpenStoryboard(asset.id);
-    } else {
-      store.selectRelated(hit.clip.id);
-    }
   }
 
   #setCursor(cursor: Cursor): void {

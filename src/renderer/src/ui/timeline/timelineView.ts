@@ -3,10 +3,11 @@ import { pointIn } from '#desktop/page/zoom';
 import type { TimeRange } from '#shared/project/time';
 import { endWrap, onWrapModeChange, setFirstVisibleSource } from '../../playback/wrapMode';
 import type { Change } from '../../state/change';
+import type { EditedTimeline } from '../../state/editContext';
 import type { ProjectStore } from '../../state/projectStore';
-import type { TimelineView as EditedTimeline } from '../../state/timelineView';
 import { onWaveformLoaded } from '../../state/waveforms';
 import { isWideLayout, onLayoutChange } from '../layout/canvasLayout';
+import { attachClicks } from './clicks';
 import { onFilmstripLoaded, onSpectrumLoaded, onThumbnailLoaded } from './drawing/clipMedia';
 import { DangerHighlight } from './drawing/danger';
 import { GROUND_LAYERS, MARK_LAYERS } from './drawing/layers';
@@ -24,7 +25,6 @@ import {
   trackTop,
   xToTime,
 } from './layout';
-import { attachMarkerMenu } from './markerMenu';
 import {
   FOLLOW_MARGIN_TICKS,
   followScrollX,
@@ -95,7 +95,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     this.danger = new DangerHighlight(store, () => this.requestMarks());
     this.#pointer = new PointerInput(this, this.#surfaces.top);
     attachWheel(this, this.#surfaces.top);
-    attachMarkerMenu(this, this.#surfaces.top);
+    attachClicks(this, this.#surfaces.top);
     this.#headerKeys = new TrackHeaderKeys(this, this.#surfaces.top);
     attachDropHandler(root, this, (event) => pointIn(root, event));
 

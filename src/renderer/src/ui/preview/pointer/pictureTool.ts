@@ -4,37 +4,28 @@ import type { Clip } from '#shared/types/project';
 import { complete } from '../../../faywick/fw';
 import { uiEl } from '../../../faywick/uiRegistry';
 import type { ProjectStore } from '../../../state/projectStore';
-import { DragLoop, type DragTool } from '../../dragLoop';
+import type { DragTool } from '../../dragLoop';
 import { grabTargetAt } from './grabTarget';
 import type { PreviewSurface } from './previewSurface';
+import type { PreviewContext, PreviewTool } from './previewTool';
 import { snapPicture } from './snapToGuides';
 import { straightDrag } from './straightDrag';
 
-/** Dragging in the frame moves the picture; `onSnap` hears which guides it has snapped to. */
-export function attachPreviewDrag(
-  view: PreviewSurface,
-  store: ProjectStore,
-  onSnap: (guideIds: readonly string[]) => void,
-): void {
-  const { frame } = view;
-  const target = () => grabTargetAt(store.project, store.selectedClipIds, store.playheadSec, store.index());
-  const showHand = () => {
-    if (!loop.isHeld) frame.classList.toggle('can-grab', target() !== null);
+/** Dragging anywhere in the frame moves the picture. */
+export function pictureTool({ view, store, guides }: PreviewContext): PreviewTool {
+  const targetOf = ({ target }: PointerEvent) =>
+    view.frame.contains(target as Node)
+      ? grabTargetAt(store.project, store.selectedClipIds, store.playheadSec, store.index())
+      : null;
+  return {
+    cursorAt: (event) => targetOf(event) && 'grab',
+    press(event) {
+      const clip = targetOf(event);
+      if (!clip) return null;
+      if (!store.selectedClipIds.includes(clip.id)) store.selectClip(clip.id);
+      return moveTool(view, store, clip, pointIn(view.stage, event), (guideIds) => guides.setLit(guideIds));
+    },
   };
-  const loop = new DragLoop(frame, store, (event) => pointIn(frame, event), showHand);
-
-  frame.addEventListener('pointerdown', (press) => {
-    if (loop.isHeld || press.button !== 0 || press.altKey) return;
-    const clip = target();
-    if (!clip) return;
-    if (!store.selectedClipIds.includes(clip.id)) store.selectClip(clip.id);
-    loop.hold(moveTool(view, store, clip, pointIn(frame, press), onSnap), press);
-  });
-  frame.addEventListener('pointermove', showHand);
-  // Elsewhere the pointer has no use for it, and while the edit plays this is asked at every display refresh.
-  store.subscribe(() => {
-    if (frame.matches(':hover')) showHand();
-  });
 }
 
 function moveTool(
@@ -49,7 +40,7 @@ function moveTool(
     onMove(dx, dy, { shiftKey }) {
       const clip = findClip(store.project, pressed.id);
       if (!clip) return;
-      view.frame.classList.add('is-grabbing');
+      view.stage.style.cursor = 'grabbing';
       const { displayScale } = view;
       const x = start.x + dx / displayScale;
       const y = start.y + dy / displayScale;
@@ -60,10 +51,7 @@ function moveTool(
       );
     },
     onUp: () => complete(uiEl('positionWell'), 'fw-drop'),
-    onEnd() {
-      onSnap([]);
-      view.frame.classList.remove('is-grabbing');
-    },
+    onEnd: () => onSnap([]),
   });
   return { ...drag, edits: true };
 }

@@ -7,13 +7,12 @@ import { dragHighlightBox } from '../../../state/highlightCommands';
 import { type BoxEdge, boxEdgeAt, type DrawnBox, resizedBox } from '../../../state/ops/highlightOps';
 import type { ProjectStore } from '../../../state/projectStore';
 import { dragShapeBox } from '../../../state/shapeCommands';
-import { DragLoop, type DragTool } from '../../dragLoop';
+import type { DragTool } from '../../dragLoop';
 import type { PreviewSurface } from './previewSurface';
+import type { PreviewContext, PreviewTool } from './previewTool';
 
 /** How close to an edge the pointer takes it. */
 const GRAB_PX = 7;
-
-const EDGE_CLASSES = ['hl-edge-ew', 'hl-edge-ns', 'hl-edge-nwse', 'hl-edge-nesw'] as const;
 
 interface GrabbedBox {
   readonly clipId: string;
@@ -24,43 +23,24 @@ interface GrabbedBox {
   readonly scale: number;
 }
 
-/** The edges of a selected highlight's or shape's box are dragged to size it. */
-export function attachHighlightResize(view: PreviewSurface, store: ProjectStore): void {
-  const { stage, frame } = view;
-  const showEdge = (edge: BoxEdge) => {
-    const shown = edgeClass(edge);
-    for (const name of EDGE_CLASSES) frame.classList.toggle(name, name === shown);
+/** The edges of a selected highlight's or shape's box are dragged to size it, also where they stand out of the frame. */
+export function boxTool({ view, store }: PreviewContext): PreviewTool {
+  return {
+    cursorAt(event) {
+      const grabbed = boxUnder(view, store, event);
+      return grabbed && edgeCursor(grabbed.edge);
+    },
+    press(event) {
+      const grabbed = boxUnder(view, store, event);
+      return grabbed && resizeTool(view, store, grabbed, pointIn(view.stage, event));
+    },
   };
-  const loop = new DragLoop(
-    stage,
-    store,
-    (event) => pointIn(stage, event),
-    () => showEdge(''),
-  );
-
-  // Before the guides and the picture, which take a press anywhere.
-  const onPress = (press: PointerEvent) => {
-    if (loop.isHeld || press.button !== 0 || press.altKey) return;
-    const grabbed = boxUnder(view, store, press);
-    if (!grabbed) return;
-    press.stopPropagation();
-    loop.hold(resizeTool(view, store, grabbed, pointIn(stage, press)), press);
-  };
-  stage.addEventListener('pointerdown', onPress, { capture: true });
-  stage.addEventListener('pointermove', (event) => {
-    // A held button is somebody's drag.
-    if (event.buttons === 0) showEdge(boxUnder(view, store, event)?.edge ?? '');
-  });
-  stage.addEventListener('pointerleave', () => {
-    if (!loop.isHeld) showEdge('');
-  });
 }
 
-export function edgeClass(edge: BoxEdge): (typeof EDGE_CLASSES)[number] | null {
-  if (edge === '') return null;
-  if (edge === 'l' || edge === 'r') return 'hl-edge-ew';
-  if (edge === 't' || edge === 'b') return 'hl-edge-ns';
-  return edge === 'tl' || edge === 'br' ? 'hl-edge-nwse' : 'hl-edge-nesw';
+export function edgeCursor(edge: BoxEdge): string {
+  if (edge === 'l' || edge === 'r') return 'ew-resize';
+  if (edge === 't' || edge === 'b') return 'ns-resize';
+  return edge === 'tl' || edge === 'br' ? 'nwse-resize' : 'nesw-resize';
 }
 
 function boxUnder(view: PreviewSurface, store: ProjectStore, event: PointerEvent): GrabbedBox | null {
@@ -95,6 +75,7 @@ function resizeTool(
     return dragBox(store, clipId, boxW, boxH, done);
   };
   return {
+    edits: true,
     onMove: (x, y) => void resize(x, y, false),
     onUp(x, y) {
       if (resize(x, y, true)) complete(uiEl(isShape ? 'inspectorShape' : 'inspectorHighlight'), 'fw-drop');

@@ -2,7 +2,7 @@ import type { TimeRange } from '#shared/project/time';
 import type { ProjectStore } from './projectStore';
 
 /** What edit commands ask of the timeline on screen. */
-export interface TimelineView {
+export interface EditedTimeline {
   /** Marks clips that are about to go in steady red. */
   danger: { mark(clipIds: readonly string[]): void; stop(): void };
   /** One flash along the vertical line at this time. */
@@ -26,5 +26,5 @@ export interface PlaybackControls {
 export interface EditContext {
   store: ProjectStore;
   clock: PlaybackControls;
-  timeline: TimelineView;
+  timeline: EditedTimeline;
 }

@@ -1,0 +1,68 @@
+import { status } from '../../faywick/fw';
+import {
+  CHOICE_DEFS,
+  type ChoiceDef,
+  type ChoiceId,
+  type ChoiceValue,
+  formatSetting,
+  SETTING_DEFS,
+  type SettingDef,
+  type SettingId,
+} from '../../state/appSettings';
+import { appChoice, appSetting, setAppChoice, setAppSetting } from '../../state/appSettingsStore';
+import type { ProjectStore } from '../../state/projectStore';
+import { ChoiceRow } from './choiceRow';
+import { SettingRow } from './settingRow';
+
+export interface SettingsRow {
+  readonly el: HTMLElement;
+  /** The page has come on screen. */
+  shown(): void;
+  /** Something has changed, perhaps by a press of this very row. */
+  follow(): void;
+}
+
+/** What only features that are still to come would read: each row appears with its feature. */
+const NOT_YET_READ = new Set<SettingId | ChoiceId>([
+  'onionOpacity',
+  'prompterWpm',
+  'prompterTextPx',
+  'captionModel',
+  'previewCaptions',
+  'thumbnailFormat',
+  'burnCaptions',
+  'claudeLink',
+]);
+
+/** A row that is neither a number nor a choice joins here with one line. */
+export const SETTINGS_ROWS: readonly ((store: ProjectStore) => SettingsRow)[] = [
+  ...SETTING_DEFS.filter(({ id }) => !NOT_YET_READ.has(id)).map(
+    (def) => (store: ProjectStore) => numberRow(store, def),
+  ),
+  ...CHOICE_DEFS.filter(({ id }) => !NOT_YET_READ.has(id)).map(
+    (def) => (store: ProjectStore) => choiceRow(store, def),
+  ),
+];
+
+function numberRow(store: ProjectStore, def: SettingDef & { readonly id: SettingId }): SettingsRow {
+  const row = new SettingRow(def, appSetting(def.id), (value) => {
+    if (!setAppSetting(def.id, value)) return;
+    status(`${def.name}: ${formatSetting(def, appSetting(def.id))}${def.unit}.`);
+    store.notifyWindow();
+  });
+  return {
+    el: row.el,
+    shown: () => row.show(appSetting(def.id)),
+    follow: () => row.sync(appSetting(def.id)),
+  };
+}
+
+function choiceRow(store: ProjectStore, def: ChoiceDef & { readonly id: ChoiceId }): SettingsRow {
+  const row = new ChoiceRow(def, appChoice(def.id), (value) => {
+    if (!setAppChoice(def.id, value as ChoiceValue<ChoiceId>)) return;
+    status(`${def.name}: ${def.options.find((option) => option.value === value)?.name}.`);
+    store.notifyWindow();
+  });
+  const show = () => row.show(appChoice(def.id));
+  return { el: row.el, shown: show, follow: show };
+}
