@@ -9,6 +9,7 @@ import { scrubbing } from './scrubbing';
 import { seeks } from './seeks';
 import { sound } from './sound';
 import { timeline } from './timeline';
+import { undo } from './undo';
 import { windowStart } from './windowStart';
 
 /** Prints how fast the program is, beside the speed to reach and what this machine does at best. */
@@ -20,6 +21,7 @@ const SUBJECTS: readonly Subject[] = [
   seeks,
   scrubbing,
   edits,
+  undo,
   timeline,
   sound,
   exports,
