@@ -13,6 +13,7 @@ import { registerPictureIpc, registerStoryboardIpc, registerTitleIpc } from './f
 import { registerProjectIpc } from './files/projectFiles';
 import { registerRelinkIpc } from './files/relink';
 import { dataFolder, isPackaged, programFolder } from './folders';
+import { registerImageSequenceIpc } from './imageSequence/register';
 import { registerMediaIpc } from './media/register';
 import { endAllPrograms } from './process/runProgram';
 import type { Program } from './program';
@@ -31,6 +32,7 @@ const GROUPS: readonly ((program: Program) => void)[] = [
   registerRevealIpc,
   registerCaptionsIpc,
   registerExportIpc,
+  registerImageSequenceIpc,
   registerAutosaveIpc,
   registerRelinkIpc,
   registerWebsiteIpc,

@@ -4,6 +4,9 @@
  * a picture with a wrong one.
  */
 export function mediaInput(path: string): string[] {
-  const looksNumbered = /%\d*d.*\.(png|jpe?g|webp|bmp)$/i.test(path);
-  return [...(looksNumbered ? ['-f', 'image2', '-pattern_type', 'none'] : []), '-i', path];
+  return [...(looksNumbered(path) ? ['-f', 'image2', '-pattern_type', 'none'] : []), '-i', path];
+}
+
+export function looksNumbered(path: string): boolean {
+  return /%\d*d.*\.(png|jpe?g|webp|bmp|tiff?|tga|exr|dpx)$/i.test(path);
 }

@@ -52,6 +52,7 @@ export interface FfprobeStream {
   readonly r_frame_rate?: string;
   readonly start_time?: string;
   readonly duration?: string;
+  readonly nb_frames?: string;
   readonly channels?: number;
   readonly disposition?: { readonly attached_pic?: number };
   readonly side_data_list?: readonly { readonly rotation?: number }[];

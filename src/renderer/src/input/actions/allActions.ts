@@ -1,5 +1,6 @@
 import { projectActions } from '../../project/projectActions';
 import { exportActions } from '../../ui/export/exportActions';
+import { sequenceActions } from '../../ui/imageSequence/sequenceActions';
 import { layoutActions } from '../../ui/layout/layoutActions';
 import { guideActions } from '../../ui/preview/guides/guideActions';
 import type { Actions } from './dispatcher';
@@ -16,4 +17,5 @@ export const ALL_ACTIONS: Actions = {
   ...windowActions,
   ...layoutActions,
   ...guideActions,
+  ...sequenceActions,
 };

@@ -1,0 +1,6 @@
+import type { Actions } from '../../input/actions/dispatcher';
+import { openSequenceDialog } from './sequenceDialog';
+
+export const sequenceActions: Actions = {
+  'media.importSequence': ({ store }) => openSequenceDialog(store),
+};
