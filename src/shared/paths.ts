@@ -24,10 +24,8 @@ export function samePath(a: string, b: string, caseInsensitive: boolean): boolea
   return plain(a) === plain(b);
 }
 
-/** One text for all spellings of a media file's path, whatever their slashes or case, on every system. */
-export function pathKey(path: string): string {
-  return path
-    .trim()
-    .replace(/[\\/]+/g, '/')
-    .toLowerCase();
+/** One text for all spellings of a media file's path. On Linux letters of another case name another file. */
+export function pathKey(path: string, platform: string): string {
+  const slashed = path.trim().replace(/[\\/]+/g, '/');
+  return platform === 'linux' ? slashed : slashed.toLowerCase();
 }

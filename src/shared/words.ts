@@ -26,3 +26,8 @@ export function formatTimecode(sec: number, fps: number): string {
     .map((part) => String(part).padStart(2, '0'))
     .join(':');
 }
+
+/** One after the other, without those that are empty. */
+export function sentences(...parts: readonly string[]): string {
+  return parts.filter(Boolean).join(' ');
+}

@@ -230,6 +230,15 @@ test('a name saved without its ending gets one, and never replaces a file unaske
   expect(await newDialogs().saveFile(options)).toBe(join(folder, 'CUT.MP4'));
 });
 
+test.each(['Two dogs', 'Two dogs.json', 'Two dogs.project', 'Two dogs.project.json'])(
+  'typed as "%s", a name has its whole ending',
+  async (typed) => {
+    install('zenity', { output: `${folder}/${typed}\n` });
+    const options = { filters: [{ name: 'Project', extensions: ['project.json'] }] };
+    expect(await newDialogs().saveFile(options)).toBe(join(folder, 'Two dogs.project.json'));
+  },
+);
+
 test('titles with any letters work in a locale without them', async () => {
   vi.stubEnv('LC_ALL', 'C');
   install('zenity', {});

@@ -34,7 +34,8 @@ beforeEach(() => {
   edit = newEditor({
     pickExportPath: async () => disk.picked,
     nextExportPath: async (path) => (disk.files.has(path) ? path.replace(/(-\d)?\.mp4/, '-1.mp4') : path),
-    mediaMissing: async (paths) => paths.filter((path) => !disk.files.has(path)),
+    mediaMissing: async (paths) =>
+      paths.filter((path) => path.startsWith('/videos/') && !disk.files.has(path)),
     onExportProgress: () => () => {},
     exportStart,
   });

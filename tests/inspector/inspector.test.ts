@@ -148,8 +148,8 @@ test('ruler, typing and keys set the same speed; a refused one puts the needle b
   expect(await said()).toBe('Speed: 0x would never end. The slowest is 0.1x.');
   expect([await shown('Speed'), await needle('speed')]).toEqual(['1.5', 30]);
 
-  await type('Speed', '1,5');
-  expect([(await clip(movie)).speed, await needle('speed')]).toEqual([15, 300]);
+  await type('Speed', '2,5');
+  expect([(await clip(movie)).speed, await needle('speed')]).toEqual([2.5, 50]);
   await type('Speed', '1.23');
   expect([await shown('Speed'), await needle('speed')]).toEqual(['1.23', 25]);
   for (const wrong of ['abc', '0.05', '31']) {
@@ -265,6 +265,23 @@ test('typing X keeps the Y of every clip, and a press on another clip does not t
   expect(await window.run('store.selectedClipIds')).toEqual([two.id]);
   expect((await clip(one)).transform.x).toBe(50);
   expect((await clip(two)).transform.x).toBe(-200);
+});
+
+test('with several clips a key is pressed when all agree, and each picture goes into its own corner', async () => {
+  const [film, photo] = [aClip(), aClip({ assetId: 'photo', trackId: 'v2' })];
+  Object.assign(photo.transform, { fitMode: 'fit', scale: 0.5 });
+  await open([film, photo]);
+  await select(film, photo);
+  const pressed = () =>
+    window.page.$$eval('.scale-control button[aria-pressed="true"]', (keys) =>
+      keys.map(({ ariaLabel, textContent }) => ariaLabel ?? textContent),
+    );
+  expect(await pressed()).toEqual([]);
+  await press('Bottom right');
+  expect([(await clip(film)).transform.y, (await clip(photo)).transform.x]).toEqual([0, 270]);
+  await press('Fit: Fill');
+  expect(await pressed()).toEqual(['Scale 100%', 'Fit: Fill']);
+  expect((await clip(photo)).transform).toMatchObject({ fitMode: 'fill', scale: 1 });
 });
 
 test('while playing, the numbers change with the events and the panel is left alone in between', async () => {

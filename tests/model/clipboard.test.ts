@@ -14,7 +14,7 @@ test('pasting before any copy says how to copy', async () => {
   copySelection(edit.store);
   await pasteClipboard(edit.store);
   expect(edit.said()).toEqual([
-    'Copy: no clip is picked. Click a clip (or a storyboard) first.',
+    'Copy: no clip is picked. Click a clip first.',
     'Paste: nothing has been copied yet. Pick clips and press C first.',
   ]);
 });
@@ -32,7 +32,7 @@ test('pasting twice lays two copies in a row, each with its sound', async () => 
   expect(new Set(edit.store.project.clips.map(({ linkGroupId }) => linkGroupId)).size).toBe(3);
   expect(edit.store.project.assets).toHaveLength(1);
   expect(edit.said()).toEqual([
-    'Copied 1 clip. V pastes at the playhead; each pasted storyboard is its own copy.',
+    'Copied 1 clip. V pastes at the playhead.',
     ...Array(2).fill('Pasted 1 clip. Z takes it back; V again adds another copy after it.'),
   ]);
   edit.undo();

@@ -69,7 +69,8 @@ test('paths are compared as each purpose needs it', () => {
   expect(['/a/b.mp4', 'C:\\a\\b.mp4', 'b.mp4'].map(fileNameOf)).toEqual(['b.mp4', 'b.mp4', 'b.mp4']);
   expect(samePath('C:\\Work\\a.json', 'c:/work/a.json', true)).toBe(true);
   expect(samePath('/Work/a.json', '/work/a.json', false)).toBe(false);
-  expect(pathKey(' C:\\Clips\\\\One.MP4 ')).toBe(pathKey('c:/clips/one.mp4'));
+  expect(pathKey(' C:\\Clips\\\\One.MP4 ', 'win32')).toBe('c:/clips/one.mp4');
+  expect(pathKey('/clips/One.mp4', 'linux')).toBe('/clips/One.mp4');
 });
 
 test('numbers read as a person would write them', () => {

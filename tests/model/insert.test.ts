@@ -70,6 +70,15 @@ test('a movie dropped on another one replaces its picture there but not its soun
   expect(after?.sourceInSec).toBe(7);
 });
 
+test('the first film begins at 0 however long the music is, and the next one follows it', () => {
+  const edit = newEditor();
+  edit.insert('song', 60, 0);
+  edit.insert('movie', 4, 0);
+  for (const { id } of edit.store.project.assets.slice(0, 2).toReversed())
+    edit.store.appendAssetToTimeline(id);
+  expect([edit.layout('v1'), edit.layout('a1')]).toEqual(['0-4 4-8', '0-60 60-120']);
+});
+
 test('a locked track is never used, and neither a song nor an empty movie makes a video track', () => {
   const edit = newEditor();
   const { project } = edit.store;

@@ -73,6 +73,20 @@ test('a drag anywhere in the frame moves the picture, as one step that Escape ta
   expect([await placement(), await undoSteps()]).toEqual([[100, 200, 1], 1]);
 });
 
+test('while an event is set the picture shows where it ends up, until the playhead moves on', async () => {
+  const left = () =>
+    page.$eval('.preview-layer video', (film) => Math.round(film.getBoundingClientRect().left));
+  const before = await left();
+  await page.keyboard.press('KeyE');
+  await dragOnCanvas([0, 0], [200, 0]);
+  const moved = before + 200 * scale;
+  expect(Math.abs((await left()) - moved)).toBeLessThan(2);
+  await page.keyboard.press('ArrowRight');
+  expect((await left()) - before).toBeLessThan(20 * scale);
+  await page.keyboard.press('ArrowLeft');
+  expect(await left()).toBe(before);
+});
+
 test('with Shift the picture snaps to the guides, which light up, unless they are hidden', async () => {
   await page.evaluate(() =>
     vellocDebug.store.editGuides((list) => list.push({ id: 'g', axis: 'v', at: 0.75 }) > 0),

@@ -116,7 +116,7 @@ test('dragging the playhead over cuts never empties the frame and ends where it 
   expect(shots.filter(({ frame }) => frame === null)).toEqual([]);
 });
 
-test('the picture of another moment goes when the one in its place takes long to load', async () => {
+test('a picture stays until the one in its place is there, however long that takes to load', async () => {
   await open([piece('still', 0, 0, 5), piece('late', 5, 0, 2)]);
   await expect.poll(frameShown).toBe(77);
   const { page } = program;
@@ -124,7 +124,8 @@ test('the picture of another moment goes when the one in its place takes long to
   const session = await page.createCDPSession();
   await session.send('Fetch.enable');
   await movePlayhead(6);
-  await expect.poll(frameShown).toBeNull();
+  await new Promise((passed) => setTimeout(passed, 500));
+  expect(await frameShown()).toBe(77);
   await session.send('Fetch.disable');
   await expect.poll(frameShown).toBe(SECOND + FPS);
 });

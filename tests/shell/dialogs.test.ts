@@ -53,7 +53,7 @@ function ask(saveLabel?: string): Promise<void> {
   }, saveLabel);
 }
 
-test('a confirm does harm only on a click; every key that answers cancels', async () => {
+test('a confirm does harm only on a click, and all else from the keyboard too', async () => {
   for (const answer of ['Enter', 'Escape', 'Space'] as const) {
     await ask();
     expect([await titles(), await focused()]).toEqual([['Delete <b>it</b>?'], 'Cancel']);
@@ -67,6 +67,16 @@ test('a confirm does harm only on a click; every key that answers cancels', asyn
   expect(await answered()).toEqual([]);
   await press('Enter');
   expect(await answered()).toEqual(['cancelled']);
+
+  for (const answer of ['Enter', 'Space'] as const) {
+    await ask('Save');
+    await page.keyboard.down('Shift');
+    await press('Tab');
+    await page.keyboard.up('Shift');
+    expect(await focused()).toBe('Save');
+    await press(answer);
+    expect(await answered()).toEqual(['saved']);
+  }
 
   await ask('Save');
   await page.mouse.click(5, 5);

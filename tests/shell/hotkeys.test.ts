@@ -6,12 +6,27 @@ import { aClip, aProject } from '../support/documents';
 import { type RunningProgram, startProgram } from '../support/program';
 
 test.each([
-  [{ metaKey: true, shiftKey: true, code: 'KeyS' }, 'Shift+KeyS', 'Ctrl+Shift+KeyS'],
-  [{ ctrlKey: true, code: 'KeyS' }, 'Ctrl+KeyS', 'KeyS'],
-  [{ altKey: true, shiftKey: true, code: 'KeyX' }, 'Alt+Shift+KeyX', 'Alt+Shift+KeyX'],
+  [{ metaKey: true, shiftKey: true, key: 'S', code: 'KeyS' }, 'Shift+KeyS', 'Ctrl+Shift+KeyS'],
+  [{ ctrlKey: true, key: 's', code: 'KeyS' }, 'Ctrl+KeyS', 'KeyS'],
+  [{ altKey: true, shiftKey: true, key: '˛', code: 'KeyX' }, 'Alt+Shift+KeyX', 'Alt+Shift+KeyX'],
 ])('%j is %s, on macOS %s', (press, chord, macChord) => {
   const event = { ctrlKey: false, metaKey: false, altKey: false, shiftKey: false, ...press };
   expect([eventToChord(event, false), eventToChord(event, true)]).toEqual([chord, macChord]);
+});
+
+test.each([
+  ['German', 'z', 'KeyY', 'KeyZ'],
+  ['German', '-', 'Slash', 'Minus'],
+  ['German', 'ß', 'Minus', 'Minus'],
+  ['French', 'a', 'KeyQ', 'KeyA'],
+  ['French', 'm', 'Semicolon', 'KeyM'],
+  ['French', ',', 'KeyM', 'Comma'],
+  ['French', 'à', 'Digit0', 'Digit0'],
+  ['Dvorak', "'", 'KeyQ', "'"],
+  ['Russian', 'я', 'KeyZ', 'KeyZ'],
+])('on a %s keyboard %s counts as what is printed there', (_layout, key, code, chord) => {
+  const event = { key, code, ctrlKey: false, metaKey: false, altKey: false, shiftKey: false };
+  expect(eventToChord(event, false)).toBe(chord);
 });
 
 let program: RunningProgram;

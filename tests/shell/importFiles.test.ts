@@ -19,6 +19,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   gone = [];
   edit = newEditor({
+    platform: 'win32',
     probeMedia: async (path) => {
       if (path.includes('bad')) throw new Error('Invalid data found');
       const {
@@ -74,11 +75,11 @@ test('missing files stop the export until one is located, which finds the others
   gone = ['/old/talk.mp4', '/old/broll.mp4'];
   edit.said();
   await checkMissingMedia(edit.store);
-  expect(exportMediaReady(edit.store, null)).toBe(false);
+  expect(await exportMediaReady(edit.store, null)).toBe(false);
   picked = '/new/talk-new.mp4';
   const talkId = edit.store.project.assets[0]?.id ?? '';
   await locateAsset(edit.store, talkId);
-  expect(exportMediaReady(edit.store, null)).toBe(true);
+  expect(await exportMediaReady(edit.store, null)).toBe(true);
   await locateAsset(edit.store, talkId);
   expect(edit.said()).toEqual([
     '2 media files are missing (red in the media bin). Right-click one and pick Locate to relink it.',
@@ -88,6 +89,8 @@ test('missing files stop the export until one is located, which finds the others
   ]);
   edit.undo();
   expect(edit.store.project.assets.map(({ path }) => path)).toEqual(['/old/talk.mp4', '/old/broll.mp4']);
+  // They have not been looked for since.
+  expect(await exportMediaReady(edit.store, null)).toBe(false);
 });
 
 test.each([

@@ -73,6 +73,14 @@ test('removing a file asks only when clips would go along', async () => {
   await expect.poll(clipCount).toBe(0);
 });
 
+test('Delete on a row means that file, not what is selected on the timeline', async () => {
+  await page.evaluate(() => vellocDebug.store.selectAll());
+  await page.focus('[data-asset-id="song"]');
+  await page.keyboard.press('Delete');
+  expect([await rows(), await clipCount()]).toEqual([[expect.any(String), expect.any(String)], 1]);
+  expect(await said()).toMatch(/^Removed song.wav/);
+});
+
 test('the empty bin offers its big key until it is folded', async () => {
   const bigKey = '.media-start__key';
   expect(await page.$eval(bigKey, (key) => key.checkVisibility())).toBe(false);

@@ -62,7 +62,7 @@ test('the shortcuts by key: Space, each letter with its modifiers after it, sign
   const numbers = orderKeyRows(rows, 'key').map((row) => rows.indexOf(row) + 1);
   expect(numbers.join(' ')).toBe(
     '1 11 15 35 30 7 8 9 10 17 14 34 29 6 36 37 32 33 31 16 2 3 4 12 5 27 28 25 26 18 19 13 21 20 23 22 24 ' +
-      '44 46 41 42 43 50 45 47 48 39 49 38 40',
+      '46 48 43 44 45 52 47 49 50 39 51 38 40 42 41',
   );
   expect(orderKeyRows(rows, 'task')).toEqual(rows);
 });

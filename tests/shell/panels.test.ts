@@ -75,6 +75,18 @@ test('borders follow the pointer at any interface size, stop at their limits and
   expect(await sizes()).toMatchObject({ bin: 390 });
 });
 
+test('sizes that a small window has no room for come back with the room', async () => {
+  await dragBy('.splitter--bin', { x: 300 });
+  await dragBy('.splitter--deckBottom', { y: 300 });
+  const wanted = await sizes();
+  await page.setViewport({ width: 1100, height: 700 });
+  await expect.poll(sizes).toMatchObject({ inspector: 320 });
+  await page.evaluate(() => velloc.setUiScale(2));
+  await page.evaluate(() => velloc.setUiScale(1));
+  await page.setViewport({ width: 1680, height: 950 });
+  await expect.poll(sizes).toEqual(wanted);
+});
+
 test('an empty place on the deck drags it, a key on it does not', async () => {
   await dragBy('#deck', { y: 40 }, { x: 0.7, y: 0.5 });
   await dragBy('#toolbar .fw-ikey', { y: 40 });

@@ -48,6 +48,14 @@ test('a box selects what it touches with its partners, and lets go what it leave
   expect(await selected()).toBe('title');
   await mouse.up();
 
+  // What is scrolled out of view is not taken by a box that is drawn past the end of the lanes.
+  await timeline.run('timeline.scrollTimeBy(360)');
+  const empty = await timeline.place(9, 'v1');
+  await drag(timeline.page, empty, { x: empty.x - 400, y: empty.y });
+  expect(await selected()).toBe('');
+  await timeline.run("timeline.scrollTimeBy(-360), store.selectClip('title')");
+  await timeline.drawn();
+
   await moveTo(await timeline.place(9, 'v1'));
   await mouse.down();
   await moveTo(await timeline.place(3, 'v1', 0.8));
@@ -99,6 +107,8 @@ test('an event slides up to its neighbour and back without a trace, and its end 
   await mouse.up();
   await timeline.run('store.undo()');
   expect([await events(), await undoSteps()]).toEqual(['1.0+1.0 4.0+4.0', 2]);
+  // The ruler moves the playhead and leaves the event picked.
+  await clickWith(null, await timeline.place(3));
   await timeline.page.keyboard.press('Delete');
   expect(await events()).toBe('1.0+1.0');
 });

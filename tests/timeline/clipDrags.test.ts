@@ -115,7 +115,11 @@ test('with Ctrl the end stretches the clip, unless speed events say how fast it 
   );
   const { keyboard } = timeline.page;
   await keyboard.down('Control');
-  await drag(timeline.page, await timeline.place(4.95, 'v1'), await timeline.place(7.95, 'v1'));
+  await timeline.run("store.selectClip('ramped')");
+  const end = await timeline.place(4.95, 'v1');
+  await timeline.page.mouse.click(end.x, end.y);
+  expect(await timeline.run('store.selectedClipIds')).toEqual(['ramped', 'one', 'one sound']);
+  await drag(timeline.page, end, await timeline.place(7.95, 'v1'));
   expect(await said()).toBe('Stretched: speed 0.63x.');
   expect([await layout('v1'), await layout('a1')]).toEqual(['0-8', '0-8']);
   const rampedEnd = Number((await layout('v2')).split('-')[1]);
@@ -142,6 +146,23 @@ test('a clip dragged above the tracks gets its own, which is gone when it leaves
   expect([await layout(newTrack), await layout('a1'), await layout('v1')]).toEqual(['0-5', '0-5', '']);
   await timeline.run('store.undo()');
   expect(await text()).toBe(before);
+});
+
+test('what a held clip would cover is marked, and named after the drop until the next edit', async () => {
+  await load(aClip({ sourceOutSec: 9 }), aClip({ assetId: 'photo', trackId: 'v2', sourceOutSec: 2 }));
+  await timeline.run("Object.assign(store.project.assets[0], { name: 'City train.mp4' })");
+  const isMarked = () => timeline.run<boolean>('timeline.danger.active');
+  const { mouse, keyboard } = timeline.page;
+  await moveTo(await timeline.place(1, 'v2'));
+  await mouse.down();
+  await moveTo(await timeline.place(4, 'v1'));
+  expect(await isMarked()).toBe(true);
+  await mouse.up();
+  expect([await isMarked(), await layout('v1')]).toEqual([false, '0-3 3-5 5-9']);
+  expect(await said()).toBe('Covered City train.mp4. Z brings it back.');
+  await drag(timeline.page, await timeline.place(4, 'v1'), await timeline.place(12, 'v1'));
+  expect(await said()).toBe('');
+  await keyboard.press('KeyZ');
 });
 
 test('a clip held still over another track stays there, though its own row has become empty', async () => {
@@ -351,4 +372,26 @@ test('which dropped file could not be read stays to be read, whatever else there
   ]);
   await expect.poll(() => copies).toHaveLength(1);
   expect(await said()).toMatch(/^Import: could not read clipDrags\.test\.ts\./);
+});
+
+test('near the border the view scrolls only for a pointer that heads outwards, and down to rows out of view', async () => {
+  await load(...['v2', 'v1', 'a1', 'a2'].map((trackId) => aClip({ trackId, sourceOutSec: 60 })));
+  const { mouse, keyboard } = timeline.page;
+  await timeline.run('timeline.scrollTimeBy(800), timeline.scrollRowsBy(100)');
+  await timeline.drawn();
+  const view = () => timeline.run<number[]>('[timeline.viewport.scrollX, timeline.viewport.scrollY]');
+  const rest = () => new Promise((passed) => setTimeout(passed, 200));
+  const [scrollX = 0, scrollY = 0] = await view();
+  const from = await timeline.place(scrollX + 0.1, 'v1');
+  await moveTo(from);
+  await mouse.down();
+  await moveTo({ x: from.x + 3, y: from.y + 10 });
+  await rest();
+  expect(await view()).toEqual([scrollX, scrollY]);
+  await moveTo({ x: from.x - 6, y: from.y });
+  await expect.poll(async () => (await view())[0]).toBeLessThan(scrollX);
+  await moveTo({ x: from.x + 200, y: (await placeIn(timeline.page, '#timeline', { y: 0 })).y + 30 });
+  await expect.poll(async () => (await view())[1]).toBeLessThan(scrollY);
+  await keyboard.press('Escape');
+  await mouse.up();
 });

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Marker, Project } from '#shared/types/project';
-import { fittedName } from '#window/ui/timeline/drawing/markers';
+import { fittedName } from '#window/ui/timeline/drawing/fittedName';
 import { markerAtRulerPoint } from '#window/ui/timeline/hits/markers';
 import { aClip, aProject } from '../support/documents';
 import { openTimeline, type TimelinePage } from './timelinePage';
@@ -38,9 +38,7 @@ test('markers are named on the ruler and removed from their menu', async () => {
   await keyboard.press('Backspace');
   await keyboard.press('Enter');
   expect(await names()).toBe('2 The start,5 Summit');
-  expect(await said()).toBe(
-    'Marker named "The  start". It is a chapter in the video\'s YouTube description.',
-  );
+  expect(await said()).toBe('Marker named "The  start".');
 
   await mouse.click(...(await flag(5)), { button: 'right' });
   await pick('Rename Marker...');
@@ -78,10 +76,8 @@ test('a name without room loses letters and ends in two dots', () => {
 test('a track is hidden by its key, and deleted after one question when it has clips', async () => {
   await load(aProject([aClip(), aClip({ timelineStartSec: 12 }), aClip({ trackId: 'a1' })]));
   const { page } = timeline;
-  const key = (name: string, at: number) =>
-    page.evaluate(
-      `[...document.querySelectorAll('.timeline-header-keys [aria-label^="${name}"]')][${at}].click()`,
-    );
+  const key = (name: string, track: string) =>
+    page.evaluate(`document.querySelector('[aria-label="${track}"] [aria-label^="${name}"]').click()`);
   const tracks = () => timeline.run<string>('store.project.tracks.map(({ name }) => name).join()');
   const isMarked = () => timeline.run<boolean>('timeline.danger.active');
   const questions = () => page.$$eval('[role="alertdialog"]', (dialogs) => dialogs.length);
@@ -91,17 +87,17 @@ test('a track is hidden by its key, and deleted after one question when it has c
   await page.mouse.wheel({ deltaX: 80 });
   await expect.poll(() => timeline.run('timeline.viewport.scrollX')).toBeCloseTo(1);
 
-  await key('Visibility', 2);
+  await key('Visibility', 'Audio 1');
   expect(await timeline.run('store.getTrack("a1").muted')).toBe(true);
 
-  await key('Delete Track', 1);
-  await key('Delete Track', 1);
+  await key('Delete Track', 'Video 1');
+  await key('Delete Track', 'Video 1');
   expect(await isMarked()).toBe(true);
   await pick('Cancel');
   await timeline.drawn();
   expect([await questions(), await isMarked(), await undoSteps()]).toEqual([0, false, 1]);
 
-  await key('Delete Track', 1);
+  await key('Delete Track', 'Video 1');
   await page.waitForSelector('[role="alertdialog"]');
   const question = await page.$eval('[role="alertdialog"]', (dialog) => dialog.textContent);
   expect(question).toContain('Delete Video 1\nand its 2 clips?');
@@ -110,6 +106,9 @@ test('a track is hidden by its key, and deleted after one question when it has c
   expect([await tracks(), await isMarked()]).toEqual(['Video 2,Audio 1,Audio 2', false]);
   expect(await said()).toBe('Deleted Video 1. Undo brings it back.');
 
-  await key('Delete Track', 0);
-  expect(await tracks()).toBe('Audio 1,Audio 2');
+  // Thin rows have the key beside the name.
+  for (const track of ['Video 2', 'Audio 2']) {
+    await page.click(`[aria-label="${track}"]:not([hidden]) [aria-label="Delete Track"]`);
+  }
+  expect(await tracks()).toBe('Audio 1');
 });

@@ -46,6 +46,35 @@ test('a playhead that plays out of view takes the view along; a view moved away 
   expect(timeline.program.errors).toEqual([]);
 });
 
+test('a view scrolled away while playing waits there for the playhead', async () => {
+  await timeline.run('store.setPlayhead(0), timeline.shiftView(-100)');
+  await timeline.run('clock.play()');
+  await expect.poll(playhead).toBeGreaterThan(0.2);
+  await timeline.run('timeline.scrollTimeBy(2000)');
+  const away = await scrollX();
+  const before = await playhead();
+  await expect.poll(playhead).toBeGreaterThan(before + 0.3);
+  expect(await scrollX()).toBe(away);
+  await timeline.run('clock.pause()');
+  await timeline.run('store.setPlayhead(1)');
+  await timeline.drawn();
+  expect(await scrollX()).toBeLessThan(1);
+});
+
+test('a pinch zooms as far as the fingers go, and a notch of a wheel by one step', async () => {
+  const zoom = () => timeline.run<number>('timeline.viewport.pixelsPerSecond');
+  const { mouse, keyboard } = timeline.page;
+  const at = await timeline.place(2, 'v1');
+  await mouse.move(at.x, at.y);
+  await keyboard.down('Control');
+  const before = await zoom();
+  for (let turn = 0; turn < 20; turn += 1) await mouse.wheel({ deltaY: -2 });
+  await expect.poll(async () => (await zoom()) / before).toBeCloseTo(Math.exp(0.4));
+  await mouse.wheel({ deltaY: 120 });
+  await expect.poll(async () => (await zoom()) / before).toBeCloseTo(Math.exp(0.4) / 1.15);
+  await keyboard.up('Control');
+});
+
 test('tracks scroll to the key that the keyboard reaches', async () => {
   const scrollY = () => timeline.run<number>('timeline.viewport.scrollY');
   await timeline.run('Object.assign(timeline.viewport, { defaultTrackHeight: 480 })');

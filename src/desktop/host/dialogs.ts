@@ -115,13 +115,15 @@ function isFolder(path: string): boolean {
   }
 }
 
-/** Typed without an ending, a name gets the first one of the first filter. */
+/** Typed without an ending, or with part of a longer one, a name gets the first one of the first filter. */
 function withEnding(path: string, filters: readonly FileFilter[]): string {
   const endings = filters.flatMap((filter) => filter.extensions);
   const first = endings[0];
   if (first === undefined || endings.includes('*')) return path;
   const hasOne = endings.some((ending) => path.toLowerCase().endsWith(`.${ending.toLowerCase()}`));
-  return hasOne ? path : `${path}.${first}`;
+  if (hasOne) return path;
+  const part = first.split('.').find((one) => path.toLowerCase().endsWith(`.${one.toLowerCase()}`));
+  return `${part ? path.slice(0, -part.length - 1) : path}.${first}`;
 }
 
 /** What the program wrote, or null when the user cancelled. */

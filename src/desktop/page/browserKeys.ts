@@ -41,7 +41,7 @@ function isExpected(name: string, withShift: boolean, { onMac, inText }: Place):
 }
 
 /** Shortcuts go by the letter, and by the key's place where a keyboard has no Latin letters. */
-function letterOf({ key, code }: Key): string {
+export function letterOf({ key, code }: Pick<Key, 'key' | 'code'>): string {
   const isForeignLetter = key.length === 1 && key > '~';
   return (isForeignLetter && code.startsWith('Key') ? code.slice(3) : key).toLowerCase();
 }

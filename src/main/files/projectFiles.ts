@@ -7,6 +7,7 @@ import { writeWholeFile } from './partFile';
 import { RecentProjects } from './recentProjects';
 
 const PROJECT_FILTERS = [{ name: 'Velloc Project', extensions: ['velloc.json', 'json'] }];
+const SAVE_FILTERS = [{ name: 'Velloc Project', extensions: ['velloc.json'] }];
 
 export function registerProjectIpc({ bridge, desktop, dataFolder }: Program): void {
   const recent = new RecentProjects(dataFolder);
@@ -24,7 +25,7 @@ export function registerProjectIpc({ bridge, desktop, dataFolder }: Program): vo
       const target =
         existingPath && !saveAs
           ? existingPath
-          : await desktop.dialogs.saveFile({ filters: PROJECT_FILTERS, startPath }, window);
+          : await desktop.dialogs.saveFile({ filters: SAVE_FILTERS, startPath }, window);
       if (!target) return null;
       await saves.run(async () => {
         // When a disk is gone, a folder made in its place would take the project unseen.

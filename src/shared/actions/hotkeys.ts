@@ -4,8 +4,8 @@ import type { ActionId } from './actionIds';
 export type Hotkeys = Readonly<Record<string, ActionId>>;
 
 /**
- * A chord is the held modifiers in the order Ctrl, Alt, Shift and the physical key's code. Ctrl stands for the
- * Command key on macOS.
+ * A chord is the held modifiers in the order Ctrl, Alt, Shift and the code that the key's letter has on an English
+ * keyboard. Ctrl stands for the Command key on macOS.
  */
 export const DEFAULT_HOTKEYS: Hotkeys = {
   Space: 'playback.toggle',
@@ -108,7 +108,8 @@ export function keysFor(
   return chord?.split('+').map((part) => keyCap(part, platform)) ?? [];
 }
 
-function keyCap(part: string, platform: string): string {
+/** The words on one key cap. */
+export function keyCap(part: string, platform: string): string {
   const onMac = platform === 'darwin' ? MAC_NAMES[part] : undefined;
   return onMac ?? CODE_NAMES[part] ?? part.replace(/^(Key|Digit)(?=.$)/, '');
 }

@@ -76,11 +76,21 @@ function picturesBetween(index: ClipIndex, fromSec: number, toSec: number): Time
   });
 }
 
-/** The lowest picture first: its place in the list is its place in the stack. */
-export function pictureLayersAt(project: Project, sec: number, index = new ClipIndex(project)): PictureAt[] {
+/**
+ * The lowest picture first: its place in the list is its place in the stack. A clip may take its place and look from
+ * another time than the second of its file that shows.
+ */
+export function pictureLayersAt(
+  project: Project,
+  sec: number,
+  index = new ClipIndex(project),
+  lookSecOf: (clip: Clip) => number = () => sec,
+): PictureAt[] {
   return picturesBetween(index, sec, sec + MIN_CLIP_SEC)
     .filter(({ window }) => windowContains(window, sec))
-    .map(({ clip, asset, window, grade }) => pictureAt(project, clip, asset, window, sec, grade));
+    .map(({ clip, asset, window, grade }) =>
+      pictureAt(project, clip, asset, window, sec, grade, lookSecOf(clip)),
+    );
 }
 
 /** The clips that come on screen within the next `aheadSec`. */
@@ -131,10 +141,11 @@ export function pictureAt(
   window: ClipWindow,
   sec: number,
   grade: ColorGrade | null = null,
+  lookSec = sec,
 ): PictureAt {
-  const { rect, rotationDeg, opacity } = pictureRectAt(project, clip, asset, sec);
+  const { rect, rotationDeg, opacity } = pictureRectAt(project, clip, asset, lookSec);
   const fade = fadeAt(window, sec);
-  const drawn = drawnDocs(project, clip, asset, sec - clip.timelineStartSec);
+  const drawn = drawnDocs(project, clip, asset, lookSec - clip.timelineStartSec);
   const isDrawn = Boolean(drawn.highlight || drawn.shape || drawn.motion);
   return {
     clip,

@@ -45,6 +45,12 @@ export function news(message: string): void {
   if (!isRefusalShown) status(message);
 }
 
+/** Whoever listens to what is told hears nothing of this. */
+export function clearStatus(): void {
+  isRefusalShown = false;
+  fw()?.status('');
+}
+
 /** A limit met during a drag: a knock and the reason in red. */
 export function bump(message: string): void {
   tell(message, true);

@@ -51,12 +51,14 @@ function shuttleWords(rate: number): string {
   return `Playing ${rate < 0 ? 'backwards ' : ''}${Math.abs(rate)}x. K stops.`;
 }
 
-export function toggleMarker({ store }: TransportContext): void {
+/** Where videos are published, a marker's name is that of a chapter. */
+export function toggleMarker({ store }: TransportContext, isChapter: boolean): void {
   const result = toggleMarkerAtPlayhead(store);
   ports.feedback.complete();
   ports.feedback.status(
     result === 'added'
-      ? 'Marker added. Double-click its flag to name it (its YouTube chapter); Shift+Up / Down jump; M again removes it.'
+      ? `Marker added. Double-click its flag to name it${isChapter ? ' (its YouTube chapter)' : ''}; ` +
+          'Shift+Up / Down jump; M again removes it.'
       : 'Marker removed.',
   );
 }

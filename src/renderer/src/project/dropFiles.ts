@@ -1,3 +1,5 @@
+import { sentences } from '#shared/words';
+import { coveredText, noteClips } from '../state/ops/covered';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { importPaths } from './importFiles';
@@ -5,6 +7,9 @@ import { openProjectAt } from './projectLife';
 
 /** The type under which a row of the media bin carries the id of its medium while it is dragged. */
 export const ASSET_DRAG_TYPE = 'text/velloc-asset';
+
+/** The medium whose row is being dragged: a browser tells it only at the drop. */
+export const draggedAsset: { id: string | null } = { id: null };
 
 /** The bin only takes files in; elsewhere they are placed too: at the playhead, or where they were dropped. */
 export type DropPlace =
@@ -29,17 +34,39 @@ export async function dropFiles(
   paths: readonly string[],
   place: DropPlace,
 ): Promise<void> {
-  const projectPath = paths.find((path) => /\.velloc\.json$/i.test(path));
+  // Whatever it was named: no medium is a .json file.
+  const projectPath = paths.find((path) => /\.json$/i.test(path));
   if (projectPath !== undefined) return openProjectAt(store, projectPath);
 
   const assets = await importPaths(store, paths, place.kind === 'bin');
   const [first] = assets;
   if (place.kind === 'bin' || !first) return;
   const trackId = place.kind === 'timeline' ? place.trackId : null;
+  const coveredBy = noteClips(store.project);
+  const laidIds: string[] = [];
   let atSec = place.kind === 'timeline' ? place.atSec : store.playheadSec;
-  for (const { id } of assets) atSec = store.insertAssetAt(id, atSec, trackId) ?? atSec;
+  for (const { id } of assets) {
+    const endSec = store.insertAssetAt(id, atSec, trackId);
+    if (endSec === null) continue;
+    atSec = endSec;
+    laidIds.push(...store.selectedClipIds);
+  }
   const what = assets.length === 1 ? first.name : `${assets.length} files`;
   const where = place.kind === 'timeline' ? 'where dropped' : 'at the playhead';
   // Files that could not be read were refused by name.
-  ports.feedback.news(`Placed ${what} ${where}.`);
+  const covered = coveredText(store.project, coveredBy(laidIds));
+  ports.feedback.news(sentences(`Placed ${what} ${where}.`, covered));
+}
+
+/** Puts a medium of the bin on the timeline, and names what it covers there. */
+export function placeAsset(
+  store: ProjectStore,
+  assetId: string,
+  atSec: number,
+  trackId: string | null = null,
+): void {
+  const coveredBy = noteClips(store.project);
+  if (store.insertAssetAt(assetId, atSec, trackId) === null) return;
+  const covered = coveredText(store.project, coveredBy(store.selectedClipIds));
+  if (covered) ports.feedback.status(covered);
 }

@@ -3,7 +3,7 @@ import { complete } from '../faywick/fw';
 import type { ProjectStore } from '../state/projectStore';
 import { isDialogOpen } from '../ui/dialogs/dialogShell';
 import { isModal } from '../ui/modal';
-import { ASSET_DRAG_TYPE, type DropPlace, dropFiles, droppedPaths, hasFiles } from './dropFiles';
+import { ASSET_DRAG_TYPE, type DropPlace, dropFiles, droppedPaths, hasFiles, placeAsset } from './dropFiles';
 
 /** Files may be dropped anywhere in the window; on the preview also rows of the media bin. */
 export function attachDropTargets(store: ProjectStore, bin: HTMLElement, preview: HTMLElement): void {
@@ -46,7 +46,7 @@ export function attachTarget(
     event.preventDefault();
     const assetId = takesAssets ? event.dataTransfer?.getData(ASSET_DRAG_TYPE) : '';
     if (assetId) {
-      store.insertAssetAt(assetId, store.playheadSec);
+      placeAsset(store, assetId, store.playheadSec);
       complete(element, 'fw-pop');
     } else {
       void takeFiles(store, event, place);

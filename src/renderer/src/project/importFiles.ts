@@ -1,7 +1,7 @@
 import { parseSrt } from '#shared/captions/srt';
 import { fileNameOf, pathKey } from '#shared/paths';
 import type { MediaAsset } from '#shared/types/project';
-import { plural } from '#shared/words';
+import { plural, sentences } from '#shared/words';
 import { uiEl } from '../faywick/uiRegistry';
 import { logError } from '../state/log';
 import { addCaptionFile } from '../state/ops/captionFiles';
@@ -96,8 +96,9 @@ export async function importSrtFile(store: ProjectStore, path: string): Promise<
 }
 
 export function findAssetByPath(assets: readonly MediaAsset[], path: string): MediaAsset | undefined {
-  const key = pathKey(path);
-  return assets.find((asset) => pathKey(asset.path) === key);
+  const keyOf = (one: string) => pathKey(one, ports.main.platform);
+  const key = keyOf(path);
+  return assets.find((asset) => keyOf(asset.path) === key);
 }
 
 function report({ failedNames, known, addedCount, placedCount }: Outcome, refusesKnown: boolean): void {
@@ -107,7 +108,6 @@ function report({ failedNames, known, addedCount, placedCount }: Outcome, refuse
   const already = firstKnown
     ? `Already in the media bin, not added again: ${[...known].map(({ name }) => name).join(', ')}.`
     : '';
-  const sentences = (...parts: readonly string[]) => parts.filter(Boolean).join(' ');
 
   if (failedNames.length > 0) {
     const failed = `Import: could not read ${failedNames.join(', ')}.`;

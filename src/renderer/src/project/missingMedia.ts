@@ -24,9 +24,21 @@ export async function refreshMissing(store: ProjectStore): Promise<number> {
   const { opened } = store;
   const paths = await ports.main.mediaMissing(store.project.assets.map(({ path }) => path)).catch(() => []);
   if (opened.isClosed) return 0;
+  const before = missingIds().join();
   missing = new Set(missingAssetIds(store.project, paths));
-  store.notifyWindow();
+  if (missingIds().join() !== before) store.notifyWindow();
   return missing.size;
+}
+
+/** Files come and go while the user is elsewhere, and undo brings back media and paths of before. */
+export function watchMissing(store: ProjectStore): void {
+  window.addEventListener('focus', () => void refreshMissing(store));
+  let { project, opened } = store;
+  store.subscribeToChanges(() => {
+    const isRestored = store.project !== project && !opened.isClosed;
+    ({ project, opened } = store);
+    if (isRestored) void refreshMissing(store);
+  });
 }
 
 export async function checkMissingMedia(store: ProjectStore): Promise<void> {
@@ -39,7 +51,9 @@ export async function checkMissingMedia(store: ProjectStore): Promise<void> {
 }
 
 /** Whether an export finds all its files; if not, refuses on the key that asked for it. */
-export function exportMediaReady({ project }: ProjectStore, key: Control | null): boolean {
+export async function exportMediaReady(store: ProjectStore, key: Control | null): Promise<boolean> {
+  await refreshMissing(store);
+  const { project } = store;
   const used = new Set(project.clips.map(({ assetId }) => assetId));
   const gone = project.assets.filter(({ id }) => isMissing(id) && used.has(id));
   const [first, ...others] = gone;

@@ -2,6 +2,7 @@ import { fileNameOf } from '#shared/paths';
 import { readProject } from '#shared/project/readProject';
 import type { OpenedProject } from '#shared/types/media';
 import { createEmptyProject } from '#shared/types/project';
+import { isOffered } from '../input/actions/dispatcher';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { ask } from './ask';
@@ -32,7 +33,11 @@ export async function newProject(store: ProjectStore): Promise<void> {
   void checkMissingMedia(store);
   const { feedback } = ports;
   feedback.complete(feedback.uiEl('mediaBin'), 'fw-pop');
-  feedback.status('New project. Import media, drop files in, or start with a title or storyboard.');
+  feedback.status(
+    isOffered('title.new')
+      ? 'New project. Import media, drop files in, or start with a title or storyboard.'
+      : 'New project. Import media or drop files in.',
+  );
 }
 
 export function openProject(store: ProjectStore): Promise<void> {

@@ -8,19 +8,21 @@ import { PlaybackClock } from '../playback/playbackClock';
 import { startAutosave } from '../project/autosave';
 import { attachCloseGuard } from '../project/closeGuard';
 import { attachDropTargets } from '../project/dropTargets';
+import { watchMissing } from '../project/missingMedia';
 import { offerRecovery } from '../project/recovery';
 import { watchUiScale } from '../state/appSettingsStore';
 import { resetOnLoad } from '../state/loadResets';
 import { ProjectStore } from '../state/projectStore';
 import { ExportPage } from '../ui/export/exportPage';
 import { attachFooterStatus } from '../ui/footer/footerStatus';
+import { clearStaleStatus } from '../ui/footer/staleStatus';
 import { InspectorView } from '../ui/inspector/inspectorView';
 import { watchCanvasLayout } from '../ui/layout/canvasLayout';
 import { attachPanelModes } from '../ui/layout/panelModes';
 import { PanelSplitters } from '../ui/layout/panelSplitters';
 import { initPreviewSide } from '../ui/layout/previewSide';
 import { MediaBinView } from '../ui/mediaBin/mediaBinView';
-import { showMediaItemMenu } from '../ui/mediaBin/menus';
+import { requestRemoveAsset, showMediaItemMenu } from '../ui/mediaBin/menus';
 import { MenuBarView } from '../ui/menubar/menuBarView';
 import { recentProjectItems } from '../ui/menubar/recentProjects';
 import { attachPreviewEdits } from '../ui/preview/previewEdits';
@@ -57,6 +59,7 @@ export function start(): void {
 
   new MenuBarView(region('menubar'), store, run, () => recentProjectItems(store));
   attachFooterStatus(region('footer-status'));
+  clearStaleStatus(store);
   new ToolbarView(region('toolbar'), region('deck-output'), store, run);
   const mediaBin = new MediaBinView(region('media-bin'), store, run);
   new InspectorView(region('inspector'), store);
@@ -65,11 +68,13 @@ export function start(): void {
   const preview = new PreviewView(region('preview'), store, clock);
   attachPreviewEdits(region('preview'), preview, store, run);
   new TransportView(region('transport'), store, clock, run);
-  const timeline = new TimelineView(region('timeline'), store);
+  const timeline = new TimelineView(region('timeline'), store, clock);
   new PanelSplitters(region('app'), region('preview'), region('deck'));
 
   timeline.onDeleteTrack = (trackId) => void requestDeleteTrack(store, timeline, trackId);
   mediaBin.onItemMenu = (assetId, x, y) => showMediaItemMenu(store, timeline, assetId, x, y);
+  mediaBin.onAppended = () => timeline.revealSelection();
+  mediaBin.onItemDelete = (assetId) => void requestRemoveAsset(store, timeline, assetId);
   attachDropTargets(store, region('media-bin'), region('preview'));
 
   const parts = { store, clock, timeline };
@@ -79,6 +84,7 @@ export function start(): void {
   attachCloseGuard(store);
   startAutosave(store);
   watchPlayback(store);
+  watchMissing(store);
   void offerRecovery(store);
   void loadDevToolsOffered();
   publishDebugHandle({ ...parts, player });

@@ -1,8 +1,13 @@
 import type { ActionId } from '#shared/actions/actionIds';
-import { keysFor } from '#shared/actions/hotkeys';
+import { keyCap, keysFor } from '#shared/actions/hotkeys';
 import { ports } from './ports';
 
 /** The keys that run an action, as a message names them: "Shift+Z". */
 export function keyText(actionId: ActionId): string {
   return keysFor(actionId, ports.main.platform).join('+');
+}
+
+/** Ctrl, or what stands on the key that does its work on this system. */
+export function ctrlKey(): string {
+  return keyCap('Ctrl', ports.main.platform);
 }

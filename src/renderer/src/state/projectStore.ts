@@ -121,8 +121,15 @@ export class ProjectStore extends DocumentStore {
     return isInserted && clip ? clipEndSec(clip) : null;
   }
 
+  /** Pictures follow the last picture, however long the music under them is; sounds follow everything. */
   appendAssetToTimeline(assetId: string): void {
-    this.insertAssetAt(assetId, this.timelineDurationSec());
+    const index = this.index();
+    const pictures = this.project.tracks
+      .filter(({ kind }) => kind === 'video')
+      .flatMap(({ id }) => index.clipsOnTrack(id));
+    const pictureEndSec = Math.max(0, ...pictures.map((clip) => index.endSec(clip)));
+    const isSound = this.getAsset(assetId)?.kind === 'audio';
+    this.insertAssetAt(assetId, isSound ? this.timelineDurationSec() : pictureEndSec);
   }
 
   /** The clips that a cut at this time takes. */

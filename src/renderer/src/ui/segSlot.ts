@@ -4,19 +4,25 @@ import { fw } from '../faywick/fw';
 /** A choice of icons that follows a value. Showing one is silent; only the user picks. */
 export class SegSlot<V extends string> {
   readonly el = document.createElement('div');
-  readonly #make: (value: V) => HTMLElement | undefined;
+  readonly #make: () => HTMLElement | undefined;
 
   constructor(
     name: string,
     options: readonly IconOption<V>[],
     onPick: (value: V, key: HTMLButtonElement) => void,
   ) {
-    this.#make = (value) =>
-      fw()?.iconSeg({ name, value, options, onPick: (picked, _option, key) => onPick(picked, key) });
+    const [first] = options;
+    this.#make = () =>
+      first &&
+      fw()?.iconSeg({
+        ...{ name, value: first.value, options },
+        onPick: (picked, _option, key) => onPick(picked, key),
+      });
   }
 
-  show(value: V): void {
-    if (!this.el.firstChild) this.el.append(this.#make(value) ?? '');
+  /** Nothing stands for no single value. */
+  show(value: V | null): void {
+    if (!this.el.firstChild) this.el.append(this.#make() ?? '');
     showPressed(this.el, value);
   }
 }

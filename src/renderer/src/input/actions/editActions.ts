@@ -14,6 +14,7 @@ import {
   playFlagged,
 } from '../../state/ops/flagCommands';
 import { speedUpQuietAction } from '../../state/ops/quietCommand';
+import { pickEvent } from '../../state/pickedEvent';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import type { ActionContext, Actions } from './dispatcher';
@@ -34,8 +35,14 @@ export const editActions: Actions = {
     clock.pause();
     return pasteClipboard(store);
   },
-  'edit.selectAll': ({ store }) => store.selectAll(),
-  'edit.deselect': ({ store }) => store.selectClip(null),
+  'edit.selectAll': ({ store }) => {
+    pickEvent(null);
+    store.selectAll();
+  },
+  'edit.deselect': ({ store }) => {
+    pickEvent(null);
+    store.selectClip(null);
+  },
   'edit.toggleSnapping': ({ store }) => {
     store.toggleSnapping();
     ports.feedback.complete(ports.feedback.uiEl('snap'), 'fw-pop');

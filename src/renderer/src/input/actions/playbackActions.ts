@@ -1,6 +1,6 @@
 import { frameSec } from '#shared/project/time';
 import { jumpToCut, jumpToMarker, pickWrap, shuttle, toggleMarker } from '../../playback/transportActions';
-import type { ActionContext, Actions } from './dispatcher';
+import { type ActionContext, type Actions, isOffered } from './dispatcher';
 
 export const playbackActions: Actions = {
   'playback.toggle': ({ clock }) => clock.toggle(),
@@ -10,7 +10,7 @@ export const playbackActions: Actions = {
   'playback.wrapNormal': (context) => pickWrap(context, 'normal'),
   'playback.wrapAuto': (context) => pickWrap(context, 'auto'),
   'playback.wrapEnd': (context) => pickWrap(context, 'end'),
-  'marker.toggle': toggleMarker,
+  'marker.toggle': (context) => toggleMarker(context, isOffered('project.publish')),
   'playhead.prevMarker': (context) => jumpToMarker(context, false),
   'playhead.nextMarker': (context) => jumpToMarker(context, true),
   'playhead.prevCut': (context) => jumpToCut(context, false),

@@ -1,3 +1,4 @@
+import { letterOf } from '#desktop/page/browserKeys';
 import type { ActionId } from '#shared/actions/actionIds';
 import { halfFrame } from '#shared/project/time';
 import { currentFlagRange, hasFlags } from '../../state/flags';
@@ -25,16 +26,36 @@ export const NO_REPEAT: ReadonlySet<ActionId> = new Set<ActionId>([
   'media.import',
 ]);
 
-type KeyPress = Pick<KeyboardEvent, 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
+/** Signs that are bound to actions lie elsewhere on other keyboards. */
+const SIGN_CODES: Readonly<Record<string, string>> = {
+  ',': 'Comma',
+  '.': 'Period',
+  ';': 'Semicolon',
+  '-': 'Minus',
+  '=': 'Equal',
+  '+': 'Equal',
+};
 
-/** The press as the table of keys writes it: by the key's place, whatever letter the keyboard has there. */
+type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
+
+/** The press as the table of keys writes it. */
 export function eventToChord(press: KeyPress, onMac: boolean): string {
   const modifiers = [
     (onMac ? press.metaKey : press.ctrlKey) && 'Ctrl',
     press.altKey && 'Alt',
     press.shiftKey && 'Shift',
   ];
-  return [...modifiers.filter(Boolean), press.code].join('+');
+  return [...modifiers.filter(Boolean), codeFor(press)].join('+');
+}
+
+/** The code of the key that has this letter or sign on an English keyboard. */
+function codeFor(press: KeyPress): string {
+  const { key, code, shiftKey } = press;
+  const letter = letterOf(press);
+  if (/^[a-z]$/.test(letter)) return `Key${letter.toUpperCase()}`;
+  const sign = shiftKey ? undefined : SIGN_CODES[key];
+  // Where English keyboards have a letter, others may have a sign.
+  return sign ?? (code.startsWith('Key') && key.length === 1 ? key : code);
 }
 
 /** While flags are down, three keys work on them instead. */

@@ -14,6 +14,7 @@ import { logError } from '../log';
 import { ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
 import { type ClipboardContent, copyClips, isMadeAsset, pasteClips } from './clipboard';
+import { coveredText, noteClips } from './covered';
 
 export interface DrawnPicture {
   pngBase64: string;
@@ -35,17 +36,16 @@ export function copySelection(store: ProjectStore): void {
   const { feedback } = ports;
   const content = copyClips(store.project, store.selectedClipIds);
   if (!content) {
-    feedback.refuse(null, 'Copy: no clip is picked. Click a clip (or a storyboard) first.');
+    const clip = pictureMakers.storyboard ? 'a clip (or a storyboard)' : 'a clip';
+    feedback.refuse(null, `Copy: no clip is picked. Click ${clip} first.`);
     return;
   }
   clipboard = content;
   feedback.complete(null, null, 'settle');
   const pages = content.assets.filter(({ storyboard }) => storyboard).length;
   const copied = itemsText(content) + (pages > 0 ? ` (${plural(pages, 'storyboard')})` : '');
-  const pasteKeys = keyText('edit.paste');
-  feedback.status(
-    `Copied ${copied}. ${pasteKeys} pastes at the playhead; each pasted storyboard is its own copy.`,
-  );
+  const boards = pages > 0 ? '; each pasted storyboard is its own copy' : '';
+  feedback.status(`Copied ${copied}. ${keyText('edit.paste')} pastes at the playhead${boards}.`);
 }
 
 /** A movie's picture and sound count as one. */
@@ -81,12 +81,14 @@ export async function pasteClipboard(store: ProjectStore): Promise<void> {
       remade.get(asset.id) ?? store.getAsset(asset.id) ?? copyOf(asset),
     ]),
   );
-  if (pasteIntoStore(store, content, assets, store.playheadSec).length === 0) return;
+  const coveredBy = noteClips(store.project);
+  const pasted = pasteIntoStore(store, content, assets, store.playheadSec);
+  if (pasted.length === 0) return;
   feedback.complete(null, null, 'settle');
   const [undoKeys, pasteKeys] = [keyText('edit.undo'), keyText('edit.paste')];
-  feedback.status(
-    `Pasted ${itemsText(content)}. ${undoKeys} takes it back; ${pasteKeys} again adds another copy after it.`,
-  );
+  const covered = coveredText(store.project, coveredBy(pasted));
+  const next = `${undoKeys} takes it back; ${pasteKeys} again adds another copy after it.`;
+  feedback.status(`Pasted ${itemsText(content)}. ${covered || next}`);
 }
 
 /**

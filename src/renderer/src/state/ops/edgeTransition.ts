@@ -6,8 +6,13 @@ import { expandLinked } from '../selection';
 import { setClipField } from './clipFields';
 
 /** The transition that shows on an edge of the clip; null is a cut. */
-export function edgeTransition(project: Project, clip: Clip, edge: 'in' | 'out'): Transition | null {
-  return (edge === 'in' ? clip.transitionIn : endTransition(project, clip)?.transition) ?? null;
+export function edgeTransition(
+  project: Project,
+  clip: Clip,
+  edge: 'in' | 'out',
+  index?: ClipIndex,
+): Transition | null {
+  return (edge === 'in' ? clip.transitionIn : endTransition(project, clip, index)?.transition) ?? null;
 }
 
 /** Sets an edge of the clips and their linked partners; false when it was so already. */

@@ -15,7 +15,7 @@ export interface ConfirmOptions {
   readonly onCancel?: () => void;
 }
 
-/** Asks before work or data is lost. From the keyboard it can only be cancelled: harm takes a click. */
+/** Asks before work or data is lost. Harm takes a click; all else can be answered from the keyboard. */
 export function showDestructiveConfirm(options: ConfirmOptions): void {
   const { icon = 'track-delete', question, info, onConfirm, onSave, onCancel } = options;
   const answer = (act?: () => void) => () => {
@@ -24,10 +24,11 @@ export function showDestructiveConfirm(options: ConfirmOptions): void {
   };
   const cancel = answer(onCancel);
   const cancelKey = dialogKey('Cancel', cancel);
-  const keys = [dialogKey(options.destructiveLabel, answer(onConfirm), 'danger'), cancelKey];
+  const harmlessKeys = [cancelKey];
   if (options.saveLabel && onSave) {
-    keys.splice(1, 0, dialogKey(options.saveLabel, answer(onSave), 'gateway'));
+    harmlessKeys.unshift(dialogKey(options.saveLabel, answer(onSave), 'gateway'));
   }
+  const keys = [dialogKey(options.destructiveLabel, answer(onConfirm), 'danger'), ...harmlessKeys];
   const close = openDialog({
     ...{ role: 'alertdialog', tone: 'danger', icon, title: question, keys, defaultKey: cancelKey },
     body: [dialogText(info)],
@@ -37,13 +38,14 @@ export function showDestructiveConfirm(options: ConfirmOptions): void {
         return;
       }
       swallow(event);
-      if (cancels(event, cancelKey)) cancel();
+      const focused = harmlessKeys.find((key) => key === document.activeElement);
+      if (cancels(event)) cancel();
+      else if (event.key === 'Enter') (focused ?? cancelKey).click();
+      else if (event.key === ' ') focused?.click();
     },
   });
 }
 
-function cancels({ key, code, ctrlKey, metaKey }: KeyboardEvent, cancelKey: HTMLElement): boolean {
-  if (key === 'Escape' || key === 'Enter') return true;
-  if (code === 'Period') return ctrlKey || metaKey;
-  return code === 'Space' && document.activeElement === cancelKey;
+function cancels({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  return key === 'Escape' || (key === '.' && (ctrlKey || metaKey));
 }

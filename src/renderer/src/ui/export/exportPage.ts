@@ -63,7 +63,7 @@ export class ExportPage implements ExportScreen {
       ...cards.map((column) => columnStack('', ...column.map(({ label, el }) => section(label, el)))),
       columnStack('', section('Export', this.key, this.#say, this.#progress.el)),
     );
-    attachPackedColumns(this.el);
+    attachPackedColumns(this.el, exportColumns);
     fw()?.wireKeys(this.el);
     registerUi('exportPage', this.el);
 
@@ -82,6 +82,7 @@ export class ExportPage implements ExportScreen {
   /** The page has come on screen. */
   shown(): void {
     this.#isVisible = true;
+    this.el.scrollTop = 0;
     this.#clock.pause();
     this.#count();
   }
@@ -177,6 +178,13 @@ export class ExportPage implements ExportScreen {
     this.#say.textContent = 'Cancelling...';
     this.#video.cancel();
   }
+}
+
+/** The last column holds the Export key. Where not all fit side by side it comes first: the key is always in view. */
+function exportColumns({ children }: HTMLElement, widthPx: number, gapPx: number): readonly Element[] {
+  const columns = [...children] as HTMLElement[];
+  const neededPx = columns.reduce((sum, { offsetWidth }) => sum + gapPx + offsetWidth, -gapPx);
+  return neededPx > widthPx ? [...columns.slice(-1), ...columns.slice(0, -1)] : columns;
 }
 
 function section(label: string, ...content: readonly HTMLElement[]): HTMLElement {

@@ -91,7 +91,6 @@ export class FileExportCard implements ExportCard {
       refuse(this.#key, this.#export.emptyRefusal);
       return;
     }
-    if (!exportMediaReady(this.#store, this.#key ?? null)) return;
 
     const { opened } = this.#store;
     const path = await this.#askWhere();
@@ -112,6 +111,7 @@ export class FileExportCard implements ExportCard {
   async #askWhere(): Promise<string | null> {
     this.#state = 'asking';
     try {
+      if (!(await exportMediaReady(this.#store, this.#key ?? null))) return null;
       return await this.#export.pick(this.#store, this.#last);
     } catch (error) {
       refuse(this.#key, `${this.#export.feature}: ${(error as Error).message}`);

@@ -86,7 +86,7 @@ export class VideoExport {
   async start(): Promise<void> {
     if (this.#state !== 'idle') return;
     const edit = this.#takeEdit();
-    if (this.#canWrite(edit, 'Export')) await this.#write(edit, false);
+    if (await this.#canWrite(edit, 'Export')) await this.#write(edit, false);
   }
 
   /** A video of the edit as it is now: the last one written if it still shows that, else a new one. */
@@ -96,7 +96,7 @@ export class VideoExport {
     const edit = this.#takeEdit();
     const written = this.#written;
     if (written?.editText === JSON.stringify(edit) && (await isThere(written.path))) return written.path;
-    return this.#canWrite(edit, 'Publish') ? this.#write(edit, true) : null;
+    return (await this.#canWrite(edit, 'Publish')) ? this.#write(edit, true) : null;
   }
 
   #takeEdit(): Edit {
@@ -108,7 +108,7 @@ export class VideoExport {
     };
   }
 
-  #canWrite({ lengthSec }: Edit, feature: 'Export' | 'Publish'): boolean {
+  async #canWrite({ lengthSec }: Edit, feature: 'Export' | 'Publish'): Promise<boolean> {
     if (lengthSec > 0) return exportMediaReady(this.#store, this.#screen.key);
     this.#refuse(`${feature}: the timeline is empty. Put a clip on it first.`);
     return false;

@@ -1,10 +1,9 @@
-import { placeClipPicture } from '#shared/compose/clipPicture';
 import { complete, fw, refuse } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
+import { type Corner, placeableClips, putInCorner } from '../../state/ops/cornerOps';
 import type { ProjectStore } from '../../state/projectStore';
 import { make } from '../make';
 
-/** Towards which edges of the frame the picture goes: -1 is left or top. */
 const ANCHORS = [
   { icon: 'anchor-center', name: 'Center', x: 0, y: 0 },
   { icon: 'anchor-top-left', name: 'Top left', x: -1, y: -1 },
@@ -12,8 +11,6 @@ const ANCHORS = [
   { icon: 'anchor-bottom-right', name: 'Bottom right', x: 1, y: 1 },
   { icon: 'anchor-bottom-left', name: 'Bottom left', x: -1, y: 1 },
 ] as const;
-
-type Anchor = (typeof ANCHORS)[number];
 
 /** Keys that put the picture in the middle or flush into a corner, whether it is smaller or larger than the frame. */
 export class AnchorKeys {
@@ -27,7 +24,7 @@ export class AnchorKeys {
       return (
         fw()?.iconKey({
           ...{ icon, name, desc, size: 'sm' },
-          onPress: (key) => putPicture(store, anchor, key),
+          onPress: (key) => putPictures(store, anchor, key),
         }) ?? ''
       );
     });
@@ -35,22 +32,16 @@ export class AnchorKeys {
   }
 }
 
-function putPicture(store: ProjectStore, anchor: Anchor, key: HTMLElement): void {
-  const clip = store.eventTargetClip();
-  if (!clip) {
+function putPictures(store: ProjectStore, corner: Corner, key: HTMLElement): void {
+  const { project, selectedClipIds, playheadSec } = store;
+  if (selectedClipIds.length === 0) {
     refuse(key, 'Nothing is selected.');
     return;
   }
-  const asset = store.getAsset(clip.assetId);
-  if (!asset?.width || !asset.height) {
+  if (placeableClips(project, selectedClipIds).length === 0) {
     refuse(key, 'The picture has no size to place.');
     return;
   }
-  const { width, height } = store.project.canvas;
-  const transform = { ...clip.transform, ...store.editValuesFor(clip) };
-  const placed = placeClipPicture(clip, asset, width, height, transform);
-  const x = (anchor.x * (width - placed.width)) / 2;
-  const y = (anchor.y * (height - placed.height)) / 2;
-  store.setOffsetForSelected(x, y);
+  store.edit(() => putInCorner(project, selectedClipIds, playheadSec, store.markEps(), corner));
   complete(uiEl('positionWell'), 'fw-drop');
 }

@@ -20,6 +20,7 @@ import type { ClipPanel, OpenedPanel } from './panel';
 import { CLIP_PANELS, OPENED_PANELS } from './panels';
 import { PositionControl } from './positionControl';
 import { ScaleControl } from './scaleControl';
+import { selectedItems } from './selectedItems';
 import { SpeedControl } from './speedControl';
 
 const EMPTY_NOTE = 'Click on a video in the timeline to select it.';
@@ -43,6 +44,8 @@ export class InspectorView {
   readonly #openedPanels: readonly OpenedPanel[];
   #opened: OpenedPanel | undefined;
   #selection = '';
+  /** The selection that the clip's controls were scrolled for. */
+  #scrolledFor = '';
   /** As of the last change. */
   #selected: readonly Clip[] = [];
   /** The event at the playhead that was shown last. */
@@ -118,22 +121,29 @@ export class InspectorView {
     const name = items > 1 ? `${items} clips selected` : (asset?.name ?? '(missing media)');
     const speed = store.editSpeedFor(clip);
     const { scale, x, y } = store.editValuesFor(clip);
+    const shown = selectedItems(store);
+    const hasOneSpeed = agree(shown, (one) => store.editSpeedFor(one));
+    const hasOneScale = agree(shown, (one) => store.editValuesFor(one).scale);
+    const fitMode = agree(shown, ({ transform }) => transform.fitMode) ? clip.transform.fitMode : null;
     const serving = this.#clipPanels.filter((panel) => panel.serves({ clip, asset, isOnVideoTrack }));
-    const drawn = [this.#selection, this.#eventId(clip), clip, name, facts, speed, scale, x, y];
+    const values = [speed, hasOneSpeed, scale, hasOneScale, x, y, fitMode];
+    const drawn = [this.#selection, this.#eventId(clip), clip, name, facts, ...values];
     if (!this.#differs([...drawn, ...serving.map((panel) => panel.alsoDraws?.(clip))])) return;
 
     this.#showBody(this.#clipBlock, isOnVideoTrack ? 'Selected Video' : 'Selected Audio');
+    if (this.#scrolledFor !== this.#selection) this.#clipBlock.scrollTop = 0;
+    this.#scrolledFor = this.#selection;
     setText(this.#name, name);
     this.#details.show(facts, asset?.path ?? '');
     const isMade = isOnVideoTrack && isMadePicture(asset);
     this.#speed.el.hidden = isMade;
-    this.#speed.show(speed);
+    this.#speed.show(speed, hasOneSpeed);
     this.#scale.el.hidden = !isOnVideoTrack;
-    this.#scale.show(scale);
+    this.#scale.show(scale, hasOneScale);
     this.#position.el.hidden = !isOnVideoTrack;
     this.#position.show(x, y);
     this.#fit.el.hidden = isMade;
-    this.#fit.show(clip.transform.fitMode);
+    this.#fit.show(fitMode);
     for (const panel of this.#clipPanels) {
       const serves = serving.includes(panel);
       for (const column of panel.columns) column.hidden = !serves;
@@ -165,6 +175,12 @@ export class InspectorView {
     this.#drawn = text;
     return true;
   }
+}
+
+/** Whether this is the same for all of them. */
+function agree<T>([first, ...others]: readonly Clip[], read: (clip: Clip) => T): boolean {
+  const shared = first && read(first);
+  return others.every((clip) => read(clip) === shared);
 }
 
 /** Titles, highlights and shapes have no speed, and nothing to fit into the frame. */

@@ -55,6 +55,7 @@ export class RulerNumber {
   readonly #options: RulerNumberOptions;
   readonly #readout = make('span', 'fw-readout fw-readout--panel');
   #value: number;
+  #isShared = true;
   #step: number;
   #ruler: HTMLElement = make('div');
   #spinner: Spinner | undefined;
@@ -87,14 +88,18 @@ export class RulerNumber {
     });
   }
 
-  /** Silent, also for a ruler that still runs out: it stops, since its value was meant for what was shown before. */
-  show(value: number): void {
+  /**
+   * Silent, also for a ruler that still runs out: it stops, since its value was meant for what was shown before. Of
+   * several clips it is the first one's value, which the others may not share.
+   */
+  show(value: number, isShared = this.#isShared): void {
     this.#value = value;
+    this.#isShared = isShared;
     this.#turnTo(value);
     if (this.#spinner?.resting) this.#readout.classList.remove('is-live');
     if (!this.#isLive()) setText(this.#readout, this.#options.format(value));
     for (const [at, preset] of this.#options.presets.entries()) {
-      this.keys[at]?.setAttribute('aria-pressed', String(isSame(preset.value, value)));
+      this.keys[at]?.setAttribute('aria-pressed', String(isShared && isSame(preset.value, value)));
     }
   }
 

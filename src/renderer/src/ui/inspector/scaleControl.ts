@@ -49,8 +49,8 @@ export class ScaleControl {
     );
   }
 
-  show(scale: number): void {
-    this.#scale.show(scale);
+  show(scale: number, isShared: boolean): void {
+    this.#scale.show(scale, isShared);
   }
 }
 

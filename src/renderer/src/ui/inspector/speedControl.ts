@@ -53,8 +53,8 @@ export class SpeedControl {
     );
   }
 
-  show(speed: number): void {
-    this.#speed.show(speed);
+  show(speed: number, isShared: boolean): void {
+    this.#speed.show(speed, isShared);
   }
 }
 

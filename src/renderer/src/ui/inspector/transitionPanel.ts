@@ -12,6 +12,7 @@ import type { ProjectStore } from '../../state/projectStore';
 import { bezel, make } from '../make';
 import { SegSlot, showPressed } from '../segSlot';
 import type { ClipPanel } from './panel';
+import { selectedItems } from './selectedItems';
 
 const LENGTHS_SEC = [0.5, 1, 2];
 
@@ -45,11 +46,9 @@ const END: Edge = {
 export class TransitionPanel implements ClipPanel {
   readonly side = 'left';
   readonly columns: readonly HTMLElement[];
-  readonly #store: ProjectStore;
   readonly #rows: readonly EdgeRow[];
 
   constructor(store: ProjectStore) {
-    this.#store = store;
     this.#rows = [new EdgeRow(store, START), new EdgeRow(store, END)];
     const well = make('div', 'fw-well transitions__well', ...this.#rows.map(({ el }) => el));
     registerUi('inspectorTransition', well);
@@ -60,9 +59,9 @@ export class TransitionPanel implements ClipPanel {
     return true;
   }
 
-  /** The end's transition may belong to the next clip. */
-  alsoDraws(clip: Clip): unknown {
-    return edgeTransition(this.#store.project, clip, 'out');
+  /** Of all selected clips; the end's transition may belong to the next one. */
+  alsoDraws(): unknown {
+    return this.#rows.map((row) => row.shared());
   }
 
   show(clip: Clip | null): void {
@@ -117,10 +116,26 @@ class EdgeRow {
 
   show(clip: Clip | null): void {
     this.#clipId = clip?.id ?? null;
-    const transition = this.#current();
-    const length = LENGTHS_SEC.find((sec) => transition && Math.abs(sec - transition.durationSec) < 1e-6);
-    this.#kinds.show(transition?.kind ?? 'cut');
-    showPressed(this.#lengths, length === undefined ? null : String(length));
+    const { kind, lengthSec } = this.shared();
+    this.#kinds.show(kind);
+    showPressed(this.#lengths, lengthSec === null ? null : String(lengthSec));
+  }
+
+  /** What the edges of all selected clips have in common. */
+  shared(): { kind: Kind | null; lengthSec: number | null } {
+    const { project } = this.#store;
+    const index = this.#store.index();
+    const transitions = selectedItems(this.#store).map((clip) =>
+      edgeTransition(project, clip, this.#edge.edge, index),
+    );
+    const kinds = new Set(transitions.map((transition) => transition?.kind ?? 'cut'));
+    const isLong = (sec: number) => (transition: Transition | null) =>
+      transition !== null && Math.abs(sec - transition.durationSec) < 1e-6;
+    const [kind = 'cut'] = kinds;
+    return {
+      kind: kinds.size > 1 ? null : kind,
+      lengthSec: LENGTHS_SEC.find((sec) => transitions.length > 0 && transitions.every(isLong(sec))) ?? null,
+    };
   }
 
   #length(sec: number): HTMLElement {

@@ -74,5 +74,7 @@ export function startTyping(
 
 /** The number that a text begins with, whatever signs and units stand around it; else not a number. */
 export function parseTyped(text: string): number {
-  return Number.parseFloat(text.replace(/[^\d.+-]/g, ''));
+  const figures = text.replace(/[^\d.,+-]/g, '');
+  const hasDecimalComma = /^[^.,]*,(?!\d{3}$)[^.,]*$/.test(figures);
+  return Number.parseFloat(figures.replaceAll(',', hasDecimalComma ? '.' : ''));
 }

@@ -1,5 +1,5 @@
 import type { ActionId } from '#shared/actions/actionIds';
-import { keysFor } from '#shared/actions/hotkeys';
+import { keyCap, keysFor } from '#shared/actions/hotkeys';
 import { isOffered } from '../../input/actions/dispatcher';
 
 /** One line of the keys card. */
@@ -52,7 +52,9 @@ const ROWS: readonly RowSource[] = [
   ['capture.recordAsk', 'Record, pick devices'],
   [['Right Drag'], 'Pan the timeline'],
   [['Alt', 'Left Drag'], 'Pan the timeline'],
-  [['Wheel'], 'Zoom the timeline'],
+  [['Wheel'], 'Scroll the tracks; on the ruler, zoom'],
+  [['Ctrl', 'Wheel'], 'Zoom the timeline'],
+  [['Shift', 'Wheel'], 'Scroll in time'],
   [['Double Click'], 'Select related clips'],
   [['Drag Empty'], 'Box select'],
   [['Shift', 'Drag Empty'], 'Box: add to selection'],
@@ -68,7 +70,10 @@ const ROWS: readonly RowSource[] = [
 /** The shortcuts of everything that is offered, in the order of the jobs. */
 export function buildRows(platform: string): KeyRow[] {
   return ROWS.filter(([keys, , needs]) => isThere(needs) && (typeof keys !== 'string' || isThere(keys))).map(
-    ([keys, text]) => ({ text, keys: typeof keys === 'string' ? keysFor(keys, platform) : keys }),
+    ([keys, text]) => ({
+      text,
+      keys: typeof keys === 'string' ? keysFor(keys, platform) : keys.map((key) => keyCap(key, platform)),
+    }),
   );
 }
 

@@ -1,5 +1,6 @@
 import './keysCard.css';
 import { complete, fw } from '../../faywick/fw';
+import { ctrlKey } from '../../state/keyText';
 import { ports } from '../../state/ports';
 import { make } from '../make';
 import { buildRows, type KeyRow } from './keyRows';
@@ -33,7 +34,7 @@ export function buildKeysPanel(): [head: HTMLElement, card: HTMLElement] {
       },
       {
         ...{ value: 'key', icon: 'keys-order-key', name: 'By Key' },
-        desc: 'Space, then A to Z, each key with its Shift, Ctrl and Alt versions under it. The mouse last.',
+        desc: `Space, then A to Z, each key with its Shift, ${ctrlKey()} and Alt versions under it. The mouse last.`,
       },
     ],
     onPick: (order) => {

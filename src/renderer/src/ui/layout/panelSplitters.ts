@@ -41,10 +41,13 @@ export class PanelSplitters {
   readonly #app: HTMLElement;
   readonly #preview: HTMLElement;
   readonly #deck: HTMLElement;
+  /** As the user wants them. A window too small for them shows less and changes none. */
   #sizes = loadPanelSizes();
   #wideTopH = loadWideTopH();
   /** Nothing while the preview has its natural width. */
   #tallPreviewW = loadTallPreviewW();
+  /** As they are laid out. */
+  #shown = { ...this.#sizes, wideTopH: this.#wideTopH, tallPreviewW: this.#tallPreviewW };
   #inspectorW: number | null = null;
 
   constructor(app: HTMLElement, preview: HTMLElement, deck: HTMLElement) {
@@ -90,6 +93,7 @@ export class PanelSplitters {
         const { x, y } = pointIn(this.#app, event);
         moveTo(x - start.x, y - start.y);
         this.#apply();
+        this.#stopAtLimits(edge);
       },
       { signal },
     );
@@ -110,8 +114,7 @@ export class PanelSplitters {
 
   /** Takes the pointer's way since the press, so that nothing drifts where a limit holds the border back. */
   #mover(edge: PanelEdge): (dx: number, dy: number) => void {
-    const { binW, topH } = this.#sizes;
-    const wideTopH = this.#wideTopH;
+    const { binW, topH, wideTopH } = this.#shown;
     const previewW = this.#preview.offsetWidth;
     if (edge === 'preview') {
       const outwards = previewSide() === 'left' ? 1 : -1;
@@ -130,6 +133,15 @@ export class PanelSplitters {
     };
   }
 
+  /** A border that is dragged past a limit is wanted where it stops. */
+  #stopAtLimits(edge: PanelEdge): void {
+    const { binW, topH, wideTopH, tallPreviewW } = this.#shown;
+    if (edge === 'preview') this.#tallPreviewW = tallPreviewW;
+    else if (edge === 'bin') this.#sizes = { ...this.#sizes, binW };
+    else if (isWideLayout()) this.#wideTopH = wideTopH;
+    else this.#sizes = { ...this.#sizes, topH };
+  }
+
   #reset(edge: PanelEdge): void {
     const { binW, topH } = PANEL_DEFAULTS;
     if (edge === 'preview') this.#tallPreviewW = null;
@@ -146,7 +158,7 @@ export class PanelSplitters {
     const fixedH = this.#deck.offsetHeight + 2;
     const leftW = isWideLayout() ? this.#fitWide(appW, appH, fixedH) : this.#fitTall(appW, appH, fixedH);
     this.#setPx('--bin-w', this.#shownBinW());
-    this.#setPx('--top-h', this.#sizes.topH);
+    this.#setPx('--top-h', this.#shown.topH);
 
     const inspectorW = leftW - 1 - this.#shownBinW();
     if (inspectorW === this.#inspectorW) return;
@@ -156,23 +168,22 @@ export class PanelSplitters {
 
   /** Answers the width that the bin and the inspector share, as `#fitTall` does. */
   #fitWide(appW: number, appH: number, fixedH: number): number {
-    const fitTop = () => {
-      this.#wideTopH = clampWideTopH(this.#wideTopH, appW, appH, this.#shownBinW(), fixedH);
-    };
-    fitTop();
-    this.#sizes = clampPanelSizes(this.#sizes, appW - widePreviewW(this.#wideTopH), appH, fixedH);
-    // The bin may have become narrower, which leaves the preview more room.
-    fitTop();
-    this.#setPx('--wide-top-h', this.#wideTopH);
-    return appW - widePreviewW(this.#wideTopH) - 1;
+    const topHBeside = (binW: number) => clampWideTopH(this.#wideTopH, appW, appH, binW, fixedH);
+    const previewW = widePreviewW(topHBeside(this.#shownBinW(this.#sizes.binW)));
+    const sizes = clampPanelSizes(this.#sizes, appW - previewW, appH, fixedH);
+    // The bin may be narrower than wanted, which leaves the preview more room.
+    const wideTopH = topHBeside(this.#shownBinW(sizes.binW));
+    this.#shown = { ...this.#shown, ...sizes, wideTopH };
+    this.#setPx('--wide-top-h', wideTopH);
+    return appW - widePreviewW(wideTopH) - 1;
   }
 
   #fitTall(appW: number, appH: number, fixedH: number): number {
     const previewW = clampTallPreviewW(this.#tallPreviewW, appW, appH);
-    if (this.#tallPreviewW !== null) this.#tallPreviewW = previewW;
-    this.#setPx('--tall-preview-w', this.#tallPreviewW);
+    const tallPreviewW = this.#tallPreviewW === null ? null : previewW;
+    this.#setPx('--tall-preview-w', tallPreviewW);
     const leftW = appW - previewW - 1;
-    this.#sizes = clampPanelSizes(this.#sizes, leftW, appH, fixedH);
+    this.#shown = { ...this.#shown, ...clampPanelSizes(this.#sizes, leftW, appH, fixedH), tallPreviewW };
     return leftW;
   }
 
@@ -182,8 +193,8 @@ export class PanelSplitters {
     else saveTallPreviewW(this.#tallPreviewW);
   }
 
-  #shownBinW(): number {
-    return mediaBinNarrow() ? NARROW_BIN_W : this.#sizes.binW;
+  #shownBinW(binW = this.#shown.binW): number {
+    return mediaBinNarrow() ? NARROW_BIN_W : binW;
   }
 
   /** Without a size the one of the style sheet holds. */

@@ -4,6 +4,7 @@ import { fw } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
 import { isOffered, type Run } from '../../input/actions/dispatcher';
+import { ctrlKey } from '../../state/keyText';
 import { ports, type UiTarget } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { make } from '../make';
@@ -94,14 +95,14 @@ export function buildMediaStartKeys(run: Run): HTMLElement {
   const keys = make(
     'div',
     'media-start',
-    bigKey(run, 'media.import', ['+Media', 'Or press Ctrl + I ...'], {
+    bigKey(run, 'media.import', ['+Media', `Or press ${ctrlKey()} + I ...`], {
       name: 'Import Media',
       desc: 'Bring video, audio or images into the media bin.',
     }),
   );
   if (isOffered('storyboard.new')) {
     const tip = { name: 'New Storyboard', desc: 'A blank page the size of the canvas to draw and write on.' };
-    const lines = ['+Storyboard', 'Or press Ctrl + B ...'];
+    const lines = ['+Storyboard', `Or press ${ctrlKey()} + B ...`];
     keys.append(bigKey(run, 'storyboard.new', lines, tip, 'media-key--board'));
   }
   return keys;

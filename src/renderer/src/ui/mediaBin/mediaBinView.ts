@@ -2,13 +2,13 @@ import './mediaBin.css';
 import { fw } from '../../faywick/fw';
 import { registerUi, uiEl } from '../../faywick/uiRegistry';
 import type { Run } from '../../input/actions/dispatcher';
-import { ASSET_DRAG_TYPE } from '../../project/dropFiles';
+import { ASSET_DRAG_TYPE, draggedAsset } from '../../project/dropFiles';
 import { isMissing } from '../../project/missingMedia';
 import type { ProjectStore } from '../../state/projectStore';
 import { bezel, make } from '../make';
 import { buildMediaBinKeys, buildMediaNarrowKey, buildMediaStartKeys } from './binKeys';
 import { buildAssetRow, buildCaptionFileItem } from './binRows';
-import { showCaptionFileMenu } from './menus';
+import { deleteCaptionFile, showCaptionFileMenu } from './menus';
 import { mediaBinNarrow } from './narrow';
 import { paintMediaUsage } from './usage';
 
@@ -16,6 +16,8 @@ import { paintMediaUsage } from './usage';
 export class MediaBinView {
   /** Opens the menu of a medium at a place in the window. */
   onItemMenu: (assetId: string, x: number, y: number) => void = () => {};
+  onItemDelete: (assetId: string) => void = () => {};
+  onAppended: () => void = () => {};
   readonly #root: HTMLElement;
   readonly #store: ProjectStore;
   readonly #well = make('div', 'fw-well media-well');
@@ -94,11 +96,15 @@ export class MediaBinView {
 
   #listen(): void {
     const list = this.#list;
-    list.addEventListener('dblclick', ({ target }) => this.#append(rowAt(target)));
+    list.addEventListener('dblclick', ({ target }) => this.#append(rowAt(target).assetId));
     list.addEventListener('keydown', (event) => {
-      if (event.code !== 'Enter') return;
+      const isDelete = event.key === 'Delete' || event.key === 'Backspace';
+      if (!isDelete && event.key !== 'Enter') return;
       event.stopPropagation();
-      this.#append(rowAt(event.target));
+      const { assetId, captionFileId } = rowAt(event.target);
+      if (!isDelete) this.#append(assetId);
+      else if (assetId) this.onItemDelete(assetId);
+      else if (captionFileId) deleteCaptionFile(this.#store, captionFileId);
     });
     list.addEventListener('dragstart', ({ target, dataTransfer }) => {
       const { assetId } = rowAt(target);
@@ -106,6 +112,10 @@ export class MediaBinView {
       if (!assetId || !dataTransfer) return;
       dataTransfer.setData(ASSET_DRAG_TYPE, assetId);
       dataTransfer.effectAllowed = 'copy';
+      draggedAsset.id = assetId;
+    });
+    list.addEventListener('dragend', () => {
+      draggedAsset.id = null;
     });
     list.addEventListener('contextmenu', ({ target, clientX, clientY }) => {
       const { assetId, captionFileId } = rowAt(target);
@@ -115,8 +125,10 @@ export class MediaBinView {
     });
   }
 
-  #append({ assetId }: DOMStringMap): void {
-    if (assetId) this.#store.appendAssetToTimeline(assetId);
+  #append(assetId: string | undefined): void {
+    if (!assetId) return;
+    this.#store.appendAssetToTimeline(assetId);
+    this.onAppended();
   }
 }
 

@@ -42,12 +42,15 @@ export function showCaptionFileMenu(store: ProjectStore, fileId: string, x: numb
   const file = store.project.captionFiles.find(({ id }) => id === fileId);
   if (!file) return;
   const { name, path } = file;
-  const remove = () => {
-    if (!removeCaptionFile(store, fileId)) return;
-    ports.feedback.status(`Removed ${name} from the project. The file on disk is untouched.`);
-  };
+  const remove = () => deleteCaptionFile(store, fileId);
   const reveal = () => void ports.main.revealFile(path).catch(() => {});
   showContextMenu([revealItem(reveal), 'divider', removeItem(name, remove)], { x, y });
+}
+
+export function deleteCaptionFile(store: ProjectStore, fileId: string): void {
+  const file = store.project.captionFiles.find(({ id }) => id === fileId);
+  if (!file || !removeCaptionFile(store, fileId)) return;
+  ports.feedback.status(`Removed ${file.name} from the project. The file on disk is untouched.`);
 }
 
 function revealItem(onPick: () => void): MenuItem {

@@ -1,4 +1,5 @@
 import './menuBar.css';
+import { letterOf } from '#desktop/page/browserKeys';
 import { listHighlight } from '#faywick/listNavigation';
 import { placePopup } from '#faywick/popup';
 import { keysFor } from '#shared/actions/hotkeys';
@@ -183,10 +184,11 @@ export class MenuBarView {
 
   /** Alt and the first letter of a title opens its menu. */
   #onAltKey(event: KeyboardEvent): void {
-    const { altKey, ctrlKey, metaKey, shiftKey, repeat, code, target } = event;
+    const { altKey, ctrlKey, metaKey, shiftKey, repeat, target } = event;
     if (!altKey || ctrlKey || metaKey || shiftKey || repeat || isModal()) return;
     if (target instanceof HTMLElement && (target.isContentEditable || target.matches(TEXT_TARGETS))) return;
-    const index = this.#menus.findIndex(({ title }) => code === `Key${title[0]}`);
+    const letter = letterOf(event);
+    const index = this.#menus.findIndex(({ title }) => title[0]?.toLowerCase() === letter);
     if (index === -1) return;
     swallow(event);
     this.open(index);

@@ -19,7 +19,7 @@ export class PreviewCompositor {
 
   render(moment: Moment, display: Display): void {
     const { index, sec } = moment;
-    const stack = pictureLayersAt(index.project, sec, index).map((picture, at) => ({
+    const stack = pictureLayersAt(index.project, sec, index, moment.lookSecOf).map((picture, at) => ({
       picture,
       level: at + 1,
     }));

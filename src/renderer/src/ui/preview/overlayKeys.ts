@@ -10,7 +10,7 @@ import type { ProjectStore } from '../../state/projectStore';
 import { isWideLayout } from '../layout/canvasLayout';
 import { type PreviewSide, previewSide } from '../layout/previewSide';
 import { make } from '../make';
-import { buildShowGuidesKey } from './guides/guideKeys';
+import { buildGuidesSection, buildShowGuidesKey } from './guides/guideKeys';
 import { attachOverlayReveal } from './overlayReveal';
 
 /** The keys over the preview that come out while the pointer moves there. */
@@ -21,6 +21,7 @@ export function buildPreviewOverlayKeys(root: HTMLElement, store: ProjectStore, 
   const side = sideChoice(kit, run);
   const groups = [group('left', canvas.el, side.el, buildShowGuidesKey(store, run))];
   if (isOffered('preview.copyFrame')) groups.push(group('right', copyFrameKey(kit, run)));
+  groups.push(buildGuidesSection(store, run));
   root.append(...groups);
   attachOverlayReveal(root, groups, [canvas.menu, side.menu]);
 

@@ -1,7 +1,6 @@
 import './pointer/pointer.css';
 import type { Run } from '../../input/actions/dispatcher';
 import type { ProjectStore } from '../../state/projectStore';
-import { buildGuidesSection } from './guides/guideKeys';
 import { GuidesOverlay } from './guides/guidesOverlay';
 import { buildPreviewOverlayKeys } from './overlayKeys';
 import type { PreviewSurface } from './pointer/previewSurface';
@@ -15,7 +14,6 @@ export function attachPreviewEdits(
   store: ProjectStore,
   run: Run,
 ): void {
-  root.append(buildGuidesSection(store, run));
   buildPreviewOverlayKeys(root, store, run);
   const guides = new GuidesOverlay(view.frame, store);
   attachPreviewWheelScale(view, store);

@@ -1,9 +1,11 @@
 import './preview.css';
+import type { Clip } from '#shared/types/project';
 import { onMotionImageReady } from '../../motion/motionImages';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import type { ProjectStore } from '../../state/projectStore';
 import { make } from '../make';
 import { PreviewCompositor } from './compositor';
+import { EventsBeingSet } from './eventsBeingSet';
 
 /** Free on every side of the frame, in layout pixels. */
 const MARGIN_PX = 12;
@@ -16,6 +18,8 @@ export class PreviewView {
   readonly stage = make('div', 'preview-stage', this.frame);
   /** Layout pixels for each canvas pixel. */
   displayScale = 1;
+  /** The time whose place and look a clip has at the playhead. */
+  readonly lookSecOf: (clip: Clip) => number;
   readonly #store: ProjectStore;
   readonly #clock: PlaybackClock;
   readonly #compositor: PreviewCompositor;
@@ -27,6 +31,7 @@ export class PreviewView {
   constructor(root: HTMLElement, store: ProjectStore, clock: PlaybackClock) {
     this.#store = store;
     this.#clock = clock;
+    this.lookSecOf = new EventsBeingSet(store, clock).lookSecOf;
     this.#compositor = new PreviewCompositor(this.frame);
     root.replaceChildren(this.stage);
 
@@ -52,6 +57,7 @@ export class PreviewView {
       rate: mediaRate,
       startsOverAtSec: mediaRate > 0 && startsOver ? this.#store.timelineDurationSec() : null,
       selectedClipIds,
+      lookSecOf: this.lookSecOf,
     };
     const pixelRatio = devicePixelRatio * this.#zoom;
     this.#compositor.render(moment, { scale: this.displayScale, pixelRatio });

@@ -1,3 +1,4 @@
+import { ctrlKey } from '../../state/keyText';
 import { bezel, make } from '../make';
 
 /** A row of the settings page: a well with the name over what is set, what sets it, and what it is for. */
@@ -9,6 +10,6 @@ export function buildRow(
   const well = make('div', 'fw-well setting-row__well', make('div', 'fw-label', name), setting);
   const row = make('div', 'setting-row', bezel('setting-row__bezel', well));
   if (control) row.append(bezel('setting-row__control', control));
-  row.append(make('p', 'setting-row__help', desc));
+  row.append(make('p', 'setting-row__help', desc.replaceAll('Ctrl', ctrlKey())));
   return row;
 }

@@ -2,26 +2,27 @@ import type { TipData } from '#faywick/tips';
 import { isTrackVisible } from '#shared/project/tracks';
 import type { Track } from '#shared/types/project';
 import { make } from '../make';
+import { KEYS_HEIGHT, KEYS_LEFT, KEYS_ROW_HEIGHT, KEYS_TOP, THIN_ROW_KEY_LEFT } from './headerKeyPlaces';
 import { KeyLayer, type LayerKey } from './keyLayer';
 import { lanesTop, trackHeightOf, trackTop } from './layout';
 import { SCROLLBAR_HEIGHT } from './scrollbarGeometry';
 import type { TimelineView } from './timelineView';
 import { trackPanelKey } from './trackPanels';
 
-const KEYS_LEFT = 18;
-const KEYS_TOP = 24;
-const KEYS_HEIGHT = 28;
 /** How far the ring of the key with the focus stands out. */
 const FOCUS_RING = 4;
-/** Lower rows have room for the name alone. */
-const MIN_ROW_HEIGHT = KEYS_TOP + KEYS_HEIGHT + 2;
+
+interface RowKeys {
+  readonly under: KeyLayer;
+  readonly beside: KeyLayer;
+}
 
 /** The keys under the tracks' names. */
 export class TrackHeaderKeys {
   readonly #view: TimelineView;
   readonly #surface: HTMLElement;
   readonly #layer = make('div', 'timeline-header-keys');
-  readonly #rows = new Map<string, KeyLayer>();
+  readonly #rows = new Map<string, RowKeys>();
   /** What the rows were built for. */
   #signature = '';
 
@@ -42,9 +43,13 @@ export class TrackHeaderKeys {
     const layerTop = lanesTop(viewport);
     this.#layer.style.top = `${layerTop}px`;
     for (const [at, { id }] of tracks.entries()) {
-      const hasRoom = trackHeightOf(id, viewport) >= MIN_ROW_HEIGHT;
-      const top = trackTop(tracks, at, viewport) - layerTop + KEYS_TOP;
-      this.#rows.get(id)?.place(hasRoom ? { left: KEYS_LEFT, top } : null);
+      const height = trackHeightOf(id, viewport);
+      const hasRoom = height >= KEYS_ROW_HEIGHT;
+      const rowTop = trackTop(tracks, at, viewport) - layerTop;
+      const keys = this.#rows.get(id);
+      keys?.under.place(hasRoom ? { left: KEYS_LEFT, top: rowTop + KEYS_TOP } : null);
+      const besideTop = rowTop + (height - KEYS_HEIGHT) / 2;
+      keys?.beside.place(hasRoom ? null : { left: THIN_ROW_KEY_LEFT, top: besideTop });
     }
   }
 
@@ -53,11 +58,28 @@ export class TrackHeaderKeys {
     this.#rows.clear();
     this.#layer.replaceChildren();
     for (const track of tracks) {
-      const keys = new KeyLayer(this.#layer, this.#surface, this.#keysOf(track));
-      keys.element.role = 'group';
-      keys.element.ariaLabel = track.name;
-      this.#rows.set(track.id, keys);
+      const deleteKey = this.#deleteKeyOf(track);
+      this.#rows.set(track.id, {
+        under: this.#layerOf(track, [...this.#keysOf(track), deleteKey]),
+        beside: this.#layerOf(track, [deleteKey]),
+      });
     }
+  }
+
+  #layerOf({ name }: Track, keys: readonly LayerKey[]): KeyLayer {
+    const layer = new KeyLayer(this.#layer, this.#surface, keys);
+    layer.element.role = 'group';
+    layer.element.ariaLabel = name;
+    return layer;
+  }
+
+  #deleteKeyOf({ id }: Track): LayerKey {
+    return {
+      icon: () => 'track-delete',
+      tip: () => DELETE_TIP,
+      finish: 'danger',
+      onPress: () => this.#view.onDeleteTrack?.(id),
+    };
   }
 
   /** Scrolls the tracks to the key that the keyboard has reached. A pressed one must stay under the pointer. */
@@ -71,8 +93,7 @@ export class TrackHeaderKeys {
   }
 
   #keysOf({ id, kind }: Track): LayerKey[] {
-    const view = this.#view;
-    const { store } = view;
+    const { store } = this.#view;
     const isShown = () => {
       const track = store.getTrack(id);
       return track === undefined || isTrackVisible(track);
@@ -85,12 +106,6 @@ export class TrackHeaderKeys {
         onPress: () => store.setTrackVisible(id, !isShown()),
       },
       ...(panelKey ? [panelKey] : []),
-      {
-        icon: () => 'track-delete',
-        tip: () => DELETE_TIP,
-        finish: 'danger',
-        onPress: () => view.onDeleteTrack?.(id),
-      },
     ];
   }
 }

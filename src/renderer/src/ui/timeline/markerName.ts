@@ -1,4 +1,6 @@
+import { sentences } from '#shared/words';
 import { complete, status } from '../../faywick/fw';
+import { isOffered } from '../../input/actions/dispatcher';
 import { renameMarkerById } from '../../state/ops/markerOps';
 import { openInlineField } from '../inlineField';
 import { TimelineLayout, timeToX } from './layout';
@@ -10,6 +12,8 @@ const HEIGHT = rulerHeight - 4;
 const FROM_MARKER = 7;
 const FROM_RIGHT = 4;
 
+const CHAPTER_NOTE = "It is a chapter in the video's YouTube description.";
+
 let dropOpenField: (() => void) | undefined;
 
 /** Edits the marker's name beside its flag. */
@@ -20,8 +24,9 @@ export function openMarkerNameEditor(view: TimelineView, markerId: string): void
   if (!marker) return;
   const besideFlag = Math.max(headerWidth, timeToX(marker.atSec, viewport) + FROM_MARKER);
   const left = Math.max(headerWidth, Math.min(besideFlag, width - FROM_RIGHT - WIDTH));
+  const isChapter = isOffered('project.publish');
   dropOpenField = openInlineField(element, {
-    ...{ name: 'Marker name', placeholder: 'Chapter name', maxLength: 100 },
+    ...{ name: 'Marker name', placeholder: isChapter ? 'Chapter name' : 'Marker name', maxLength: 100 },
     text: marker.name ?? '',
     box: { left, top: 2, width: WIDTH, height: HEIGHT },
     onKeep(text) {
@@ -29,9 +34,7 @@ export function openMarkerNameEditor(view: TimelineView, markerId: string): void
       complete(null, null, 'settle');
       const name = text.trim();
       status(
-        name
-          ? `Marker named "${name}". It is a chapter in the video's YouTube description.`
-          : 'Marker name cleared.',
+        name ? sentences(`Marker named "${name}".`, isChapter ? CHAPTER_NOTE : '') : 'Marker name cleared.',
       );
     },
   });

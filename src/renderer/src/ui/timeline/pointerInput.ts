@@ -52,11 +52,13 @@ export class PointerInput {
     const tool = firstTool(FIRST_TOOLS, press) ?? this.#pressOnClips(press);
     if (tool === null || tool === 'done') return;
     if (tool.cursor) this.#setCursor(tool.cursor);
+    this.#view.edgeScroll.press(x, y);
     this.#drag.hold(tool, event);
   }
 
   #pressOnClips(press: Press): TimelineTool | 'done' | null {
-    pickEvent(null);
+    // The ruler moves the playhead and leaves alone what is picked or selected.
+    if (press.hit.zone !== 'ruler') pickEvent(null);
     this.#view.requestRedraw();
     return firstTool(CLIP_TOOLS, press);
   }

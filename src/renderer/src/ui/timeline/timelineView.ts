@@ -1,6 +1,8 @@
 import './timeline.css';
 import { pointIn } from '#desktop/page/zoom';
 import type { TimeRange } from '#shared/project/time';
+import type { Clip } from '#shared/types/project';
+import type { PlaybackClock } from '../../playback/playbackClock';
 import { endWrap, onWrapModeChange, setFirstVisibleSource } from '../../playback/wrapMode';
 import type { Change } from '../../state/change';
 import type { EditedTimeline } from '../../state/editContext';
@@ -10,6 +12,7 @@ import { isWideLayout, onLayoutChange } from '../layout/canvasLayout';
 import { attachClicks } from './clicks';
 import { onFilmstripLoaded, onSpectrumLoaded, onThumbnailLoaded } from './drawing/clipMedia';
 import { DangerHighlight } from './drawing/danger';
+import { forgetFittedNames } from './drawing/fittedName';
 import { GROUND_LAYERS, MARK_LAYERS } from './drawing/layers';
 import { drawLayers, type Picture } from './drawing/picture';
 import { drawStaleRows } from './drawing/staleRows';
@@ -70,6 +73,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
   /** Set at start-up. */
   onDeleteTrack: ((trackId: string) => void) | null = null;
   onOpenStoryboard: ((assetId: string) => void) | null = null;
+  readonly #clock: PlaybackClock;
   readonly #surfaces: Surfaces;
   readonly #pointer: PointerInput;
   readonly #headerKeys: TrackHeaderKeys;
@@ -79,12 +83,15 @@ export class TimelineView implements EditedTimeline, TimelineContext {
   readonly #staleTracks = new Set<string>();
   #drawnRowsHeight = 0;
   #lastPlayheadSec = 0;
+  /** Whether the view has gone along with the playhead since playing began. */
+  #followsPlay = false;
   /** The timer that runs while the view zooms. */
   #zoomRest = 0;
 
-  constructor(root: HTMLElement, store: ProjectStore) {
+  constructor(root: HTMLElement, store: ProjectStore, clock: PlaybackClock) {
     this.element = root;
     this.store = store;
+    this.#clock = clock;
     const redraw = () => this.requestRedraw();
     this.#surfaces = new Surfaces(root, redraw, () => {
       this.#isGroundStale = true;
@@ -92,7 +99,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     });
     this.scrollbar = new TimelineScrollbar(store, this.viewport, redraw);
     setFirstVisibleSource(() => this.viewport.scrollX);
-    this.danger = new DangerHighlight(store, () => this.requestMarks());
+    this.danger = new DangerHighlight(() => this.requestMarks());
     this.#pointer = new PointerInput(this, this.#surfaces.top);
     attachWheel(this, this.#surfaces.top);
     attachClicks(this, this.#surfaces.top);
@@ -101,6 +108,9 @@ export class TimelineView implements EditedTimeline, TimelineContext {
 
     onWrapModeChange(redraw);
     onLayoutChange((isWide) => this.#followLayout(isWide));
+    clock.onStateChange(() => {
+      this.#followsPlay &&= clock.isPlaying;
+    });
     this.#followLayout(isWideLayout());
     store.subscribe((change) => this.#followStore(change));
     this.#followStore('document');
@@ -108,7 +118,10 @@ export class TimelineView implements EditedTimeline, TimelineContext {
       onLoaded(redraw);
     }
     this.refreshTheme();
-    void document.fonts.ready.then(redraw);
+    void document.fonts.ready.then(() => {
+      forgetFittedNames();
+      redraw();
+    });
   }
 
   get width(): number {
@@ -180,12 +193,20 @@ export class TimelineView implements EditedTimeline, TimelineContext {
 
   /** Brings the track's first clip into view. */
   revealTrackContent(trackId: string): void {
+    const [first] = this.store.clipsOnTrack(trackId);
+    if (first) this.#revealClip(first);
+  }
+
+  revealSelection(): void {
+    const [first] = this.store.selectedClips();
+    if (first) this.#revealClip(first);
+  }
+
+  /** Brings the clip's start into view. */
+  #revealClip({ trackId, timelineStartSec: startSec }: Clip): void {
     const { store, viewport } = this;
     const { tracks } = store.project;
     const at = tracks.findIndex(({ id }) => id === trackId);
-    const first = store.clipsOnTrack(trackId)[0];
-    if (at < 0 || !first) return;
-    const startSec = first.timelineStartSec;
     if (startSec < viewport.scrollX || startSec > viewport.scrollX + 0.9 * this.#visibleSec) {
       viewport.scrollX = Math.max(0, startSec - 0.1 * this.#visibleSec);
     }
@@ -290,13 +311,20 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     this.requestMarks();
   }
 
-  /** Only a playhead that moves is followed: a view that was moved away from a still one stays there. */
+  /**
+   * Only a playhead that moves is followed: a view that was moved away from a still one stays there. One that was moved
+   * away from a playing one stays until that comes by.
+   */
   #followPlayhead(): void {
     const { playheadSec } = this.store;
-    if (playheadSec === this.#lastPlayheadSec) return;
+    const lastSec = this.#lastPlayheadSec;
+    if (playheadSec === lastSec) return;
     this.#lastPlayheadSec = playheadSec;
     if (this.#pointer.isHeld) return;
     const { scrollX, pixelsPerSecond } = this.viewport;
+    const wasInView = lastSec >= scrollX && lastSec <= scrollX + this.#visibleSec;
+    if (this.#followsPlay && !wasInView) return;
+    this.#followsPlay = this.#clock.isPlaying;
     const marginSec = FOLLOW_MARGIN_TICKS * minorTickSec(pixelsPerSecond);
     const next = followScrollX(playheadSec, scrollX, this.#visibleSec, marginSec);
     if (next === null) return;

@@ -1,5 +1,6 @@
 import type { ActionId } from '#shared/actions/actionIds';
 import { fw } from '../../faywick/fw';
+import { isOffered } from '../../input/actions/dispatcher';
 import { spectrumShown } from '../../state/appSettingsStore';
 import { hasGhost } from '../../state/ghost';
 import type { UiTarget } from '../../state/ports';
@@ -20,10 +21,17 @@ export interface ToolbarKey {
 /** Sections of groups: a section is a plate of its own, a line parts its groups. */
 export type ToolbarSections = readonly (readonly (readonly ToolbarKey[])[])[];
 
-export const ADD_EVENT_DESC =
-  'Add an event at the playhead on what is selected. With the Tint Track selected: a tint event (Shift+E); move ' +
-  'a ruler and the picture changes to it over the Event Length. Otherwise: an event on the selected clip, or the ' +
-  "clip under the playhead (E); scale, move or set its speed and it changes over the event's length.";
+const CLIP_EVENT_DESC =
+  'an event on the selected clip, or the clip under the playhead (E); scale, move or set its speed and it changes ' +
+  "over the event's length.";
+
+export function addEventDesc(): string {
+  if (!isOffered('tint.addEvent')) return `Add ${CLIP_EVENT_DESC}`;
+  return (
+    'Add an event at the playhead on what is selected. With the Tint Track selected: a tint event (Shift+E); move ' +
+    `a ruler and the picture changes to it over the Event Length. Otherwise: ${CLIP_EVENT_DESC}`
+  );
+}
 
 const CUTS: readonly ToolbarKey[] = [
   {
@@ -83,7 +91,6 @@ const AIDS: readonly ToolbarKey[] = [
 
 const ADD_EVENT: ToolbarKey = {
   ...{ icon: 'event-add', name: 'Add Event', action: 'event.addAny', control: 'eventAddAny' },
-  desc: ADD_EVENT_DESC,
 };
 
 const CLICK_SOUNDS: ToolbarKey = {

@@ -1,6 +1,7 @@
 import './toolbar.css';
 import type { Faywick } from '#faywick/kit';
 import { keysFor } from '#shared/actions/hotkeys';
+import { sentences } from '#shared/words';
 import { fw } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
@@ -10,7 +11,7 @@ import type { ProjectStore } from '../../state/projectStore';
 import { make } from '../make';
 import { eventStateLine } from './eventStateLine';
 import {
-  ADD_EVENT_DESC,
+  addEventDesc,
   EDITING_KEYS,
   OUTPUT_KEYS,
   type ToolbarKey,
@@ -74,6 +75,6 @@ export class ToolbarView {
 
   #addEventDesc(): string {
     const state = eventStateLine(this.#store);
-    return state ? `${ADD_EVENT_DESC} Now: ${state}` : ADD_EVENT_DESC;
+    return sentences(addEventDesc(), state && `Now: ${state}`);
   }
 }

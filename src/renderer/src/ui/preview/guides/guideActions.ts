@@ -1,6 +1,7 @@
 import { plural } from '#shared/words';
 import type { Actions } from '../../../input/actions/dispatcher';
 import { guidesEditing, guidesVisible, setGuidesEditing, setGuidesVisible } from '../../../state/guidesView';
+import { ctrlKey } from '../../../state/keyText';
 import { addGuide } from '../../../state/ops/guideOps';
 import { ports, type UiTarget } from '../../../state/ports';
 import type { ProjectStore } from '../../../state/projectStore';
@@ -33,7 +34,7 @@ function editingWords({ project }: ProjectStore): string {
   if (!guidesEditing()) return 'Guide editing off. The picture drags freely under the guides.';
   return project.guides.length === 0
     ? 'Editing guides. Add one with the horizontal or vertical guide key.'
-    : 'Editing guides: drag to move, drag off the picture or Ctrl+click to remove.';
+    : `Editing guides: drag to move, drag off the picture or ${ctrlKey()}+click to remove.`;
 }
 
 function add(store: ProjectStore, axis: 'h' | 'v'): void {

@@ -7,6 +7,7 @@ import { registerUi } from '../../../faywick/uiRegistry';
 import type { Run } from '../../../input/actions/dispatcher';
 import { appChoice } from '../../../state/appSettingsStore';
 import { guidesEditing, guidesVisible } from '../../../state/guidesView';
+import { ctrlKey } from '../../../state/keyText';
 import { ports, type UiTarget } from '../../../state/ports';
 import type { ProjectStore } from '../../../state/projectStore';
 import { make } from '../../make';
@@ -41,7 +42,7 @@ const GUIDE_KEYS: readonly GuideKey[] = [
   },
 ];
 
-/** The keys that edit the guides, faint in a corner of the preview until they are wanted. */
+/** The keys that edit the guides, in a corner of the preview. */
 export function buildGuidesSection(store: ProjectStore, run: Run): HTMLElement {
   const section = make('div', 'fw-tsec guide-keys');
   const kit = fw();
@@ -83,7 +84,7 @@ function editKey(kit: Faywick, run: Run): HTMLElement {
   const key = kit.iconKey({
     icon: 'guides-edit',
     name: 'Edit Guides',
-    descOn: 'Drag a guide to move it. Drag it off the picture, or Ctrl+click it, to remove it.',
+    descOn: `Drag a guide to move it. Drag it off the picture, or ${ctrlKey()}+click it, to remove it.`,
     descOff:
       'Guides ignore the mouse, so the picture drags freely under them. Turn on to move or remove guides.',
     keys: keysFor('guides.toggleEdit', ports.main.platform),

@@ -4,8 +4,6 @@ import type { Clip, MediaAsset } from '#shared/types/project';
 import { type Display, LOOK_AHEAD_SEC, type Moment, type StackedPicture } from './moment';
 import { PreviewLayer } from './previewLayer';
 
-/** What was on screen stands in this long for pictures that still load: longer, it would be taken for them. */
-const STAND_IN_MS = 200;
 /** The playhead rests when its pictures have been there for this long. */
 const REST_MS = 200;
 
@@ -18,9 +16,6 @@ export class FilePictures {
   #lap = 0;
   #shown = new Set<PreviewLayer>();
   #primed = new Set<PreviewLayer>();
-  /** Runs while pictures are waited for. */
-  #standInTimer = 0;
-  #isLate = false;
   #restTimer = 0;
   #isAtRest = false;
 
@@ -30,8 +25,6 @@ export class FilePictures {
 
   render(pictures: readonly StackedPicture[], moment: Moment, display: Display): void {
     if (moment.rate > 0 && moment.sec === 0 && this.#moment?.sec !== 0) this.#lap += 1;
-    // While the playhead is dragged the frame never empties.
-    if (moment.rate === 0 && moment.sec !== this.#moment?.sec) this.#stopWaiting();
     this.#moment = moment;
     this.#handOver(pictures);
     this.#shown = new Set();
@@ -103,7 +96,8 @@ export class FilePictures {
   }
 
   #sweep(): void {
-    const hasStandIns = this.#needsStandIns();
+    // What was on screen stays until all that takes its place is there: nothing flashes in between.
+    const hasStandIns = [...this.#shown].some(({ isSeen }) => !isSeen);
     for (const [id, layer] of this.#layers) {
       if (this.#shown.has(layer)) continue;
       if (layer.isSeen && hasStandIns) {
@@ -115,26 +109,6 @@ export class FilePictures {
         this.#layers.delete(id);
       }
     }
-  }
-
-  /** What was on screen stays until all that takes its place is there, if that is soon: nothing flashes in between. */
-  #needsStandIns(): boolean {
-    const shown = [...this.#shown];
-    if (shown.every(({ isSeen }) => isSeen)) {
-      this.#stopWaiting();
-      return false;
-    }
-    this.#standInTimer ||= window.setTimeout(() => {
-      this.#isLate = true;
-      this.#prepare();
-    }, STAND_IN_MS);
-    return !this.#isLate || shown.every(({ isLoaded }) => isLoaded);
-  }
-
-  #stopWaiting(): void {
-    window.clearTimeout(this.#standInTimer);
-    this.#standInTimer = 0;
-    this.#isLate = false;
   }
 
   #layerFor(clip: Clip, asset: MediaAsset, lap = this.#lap): PreviewLayer {

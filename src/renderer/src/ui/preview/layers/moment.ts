@@ -1,5 +1,6 @@
 import type { PictureAt } from '#shared/compose/pictureLayers';
 import type { ClipIndex } from '#shared/project/clipIndex';
+import type { Clip } from '#shared/types/project';
 
 /** Pictures are loaded this long before they come on screen. */
 export const LOOK_AHEAD_SEC = 1.5;
@@ -13,6 +14,8 @@ export interface Moment {
   /** Where playing goes on from the start of the edit; null where it does not. */
   readonly startsOverAtSec: number | null;
   readonly selectedClipIds: readonly string[];
+  /** The time whose place and look a clip has. */
+  readonly lookSecOf: (clip: Clip) => number;
 }
 
 /** The canvas on screen. */

@@ -60,22 +60,17 @@ export class PreviewLayer {
       video.addEventListener('seeked', () => bringUp(video));
       this.#sync = new MediaSync(video);
       video.addEventListener('seeked', () => this.#noteSettled());
-      onUnplayable(video, () => reportUnplayable(this.path));
+      onUnplayable(video, () => {
+        reportUnplayable(this.path);
+        this.#noteFailure();
+      });
     }
     this.#media.className = 'preview-media';
-    this.#media.addEventListener('error', () => {
-      this.#hasFailed = true;
-      this.#onSettled();
-    });
+    this.#media.addEventListener('error', () => this.#noteFailure());
     this.#root.className = 'preview-layer';
     this.#root.append(this.#media);
     this.#updateSight();
     parent.append(this.#root);
-  }
-
-  /** Whether the browser has its picture to bring up, or never will have. */
-  get isLoaded(): boolean {
-    return this.#isInSight || this.#hasFailed;
   }
 
   /** Whether it is on screen, picture and all, or never will be. */
@@ -133,6 +128,15 @@ export class PreviewLayer {
     if (this.#media.getAttribute('src') === src) return;
     this.#hasFailed = false;
     this.#media.src = src;
+    // An image stays until the next one is there, a video is empty at once.
+    if (this.isImage) return;
+    this.#hasPicture = false;
+    this.#updateSight();
+  }
+
+  #noteFailure(): void {
+    this.#hasFailed = true;
+    this.#onSettled();
   }
 
   #notePicture(): void {

@@ -45,7 +45,7 @@ export function edgeCursor(edge: BoxEdge): string {
 
 function boxUnder(view: PreviewSurface, store: ProjectStore, event: PointerEvent): GrabbedBox | null {
   const { project, playheadSec, selectedClipIds } = store;
-  const picture = pictureLayersAt(project, playheadSec, store.index()).findLast(
+  const picture = pictureLayersAt(project, playheadSec, store.index(), view.lookSecOf).findLast(
     (one) => boxOf(one) !== null && selectedClipIds.includes(one.clip.id),
   );
   const box = picture && boxOf(picture);

@@ -4,6 +4,7 @@ import { appSetting } from '../../../state/appSettingsStore';
 import { editValuesAt, setValuesAt } from '../../../state/ops/eventOps';
 import { pictureClips } from '../../../state/ops/placementOps';
 import type { ProjectStore } from '../../../state/projectStore';
+import { wheelZoom } from '../../wheelTurn';
 import { grabTargetAt } from './grabTarget';
 import type { PreviewSurface } from './previewSurface';
 
@@ -22,8 +23,7 @@ export function attachPreviewWheelScale(view: PreviewSurface, store: ProjectStor
       store.gesture.end();
       store.selectClip(target.id);
     }
-    const notch = 1 + appSetting('scaleStep') / 100;
-    const factor = event.deltaY < 0 ? notch : 1 / notch;
+    const factor = wheelZoom(event, 1 + appSetting('scaleStep') / 100);
     const point = fromMiddle(view, event);
     store.gesture.edit('wheel scale', () => scaleSelected(store, factor, point), WHEEL_REST_MS);
   };

@@ -5,6 +5,7 @@ import { waveformFor } from '../../../state/waveforms';
 import { type TileRow, tileOf, visibleRows } from '../clipRows';
 import { audioLineBox } from '../hits/soundLines';
 import { TimelineLayout } from '../layout';
+import { nameFitter } from './fittedName';
 import { lineX, type Picture } from './picture';
 import { roundRect } from './shapes';
 import { drawWaveform } from './waveform';
@@ -88,5 +89,6 @@ function drawCopy(picture: Picture, row: TileRow, clip: Clip, band: Band): void 
   ctx.font = `600 11px ${theme.fontUi}`;
   ctx.textBaseline = 'top';
   ctx.fillStyle = theme.textFaint;
-  ctx.fillText(asset.name, nameLeft, top + 9, Math.max(MIN_NAME_PX, x + width - nameLeft - 6));
+  const roomPx = Math.max(MIN_NAME_PX, x + width - nameLeft - 6);
+  ctx.fillText(nameFitter(ctx)(asset.name, roomPx), nameLeft, top + 9);
 }

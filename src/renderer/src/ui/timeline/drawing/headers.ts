@@ -1,7 +1,9 @@
 import { isTrackVisible } from '#shared/project/tracks';
 import type { TrackKind } from '#shared/types/project';
 import { visibleRows } from '../clipRows';
+import { KEYS_ROW_HEIGHT, THIN_ROW_KEY_LEFT } from '../headerKeyPlaces';
 import { lanesTop, newTrackRowTop, TimelineLayout } from '../layout';
+import { nameFitter } from './fittedName';
 import type { Picture } from './picture';
 import { rowSeparator, vGradient } from './shapes';
 import type { TimelineTheme } from './theme';
@@ -23,15 +25,19 @@ export function drawHeaders(picture: Picture): void {
   ctx.clip();
   ctx.font = `700 11px ${theme.fontUi}`;
   ctx.textBaseline = 'middle';
+  const shorten = nameFitter(ctx);
   for (const { track, ...tiles } of visibleRows(store.project.tracks, viewport, height)) {
     const rowTop = tiles.top - tileInset;
-    const middle = rowTop + 13;
+    const rowHeight = tiles.height + 2 * tileInset;
+    const isThin = rowHeight < KEYS_ROW_HEIGHT;
+    const middle = rowTop + (isThin ? Math.round(rowHeight / 2) : 13);
+    const name = shorten(track.name, (isThin ? THIN_ROW_KEY_LEFT : headerWidth) - NAME_X - 4);
     drawKindBar(picture, track.kind, middle);
     ctx.fillStyle = 'rgba(0, 0, 0, 0.85)';
-    ctx.fillText(track.name, NAME_X, middle - 1);
+    ctx.fillText(name, NAME_X, middle - 1);
     ctx.fillStyle = track.locked || !isTrackVisible(track) ? theme.textDim : theme.textMid;
-    ctx.fillText(track.name, NAME_X, middle);
-    rowSeparator(ctx, 0, rowTop + tiles.height + 2 * tileInset, headerWidth, theme.lip);
+    ctx.fillText(name, NAME_X, middle);
+    rowSeparator(ctx, 0, rowTop + rowHeight, headerWidth, theme.lip);
   }
   drawNewTrackHeaders(picture);
   ctx.restore();

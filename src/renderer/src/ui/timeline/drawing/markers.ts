@@ -1,6 +1,7 @@
 import type { Marker } from '#shared/types/project';
 import { MARKER_HALF_PX, shownMarkers } from '../hits/markers';
 import { TimelineLayout } from '../layout';
+import { nameFitter } from './fittedName';
 import { lineX, type Picture } from './picture';
 
 const { headerWidth, rulerHeight } = TimelineLayout;
@@ -51,6 +52,7 @@ export function drawNames(picture: Picture, markers: readonly Marker[]): void {
   const { ctx, width, theme } = picture;
   ctx.font = `600 10px ${theme.fontUi}`;
   ctx.textBaseline = 'alphabetic';
+  const shorten = nameFitter(ctx);
   for (const [at, { atSec, name }] of markers.entries()) {
     if (!name) continue;
     const left = lineX(picture, atSec) + MARKER_HALF_PX + BEFORE_NAME_PX;
@@ -60,23 +62,10 @@ export function drawNames(picture: Picture, markers: readonly Marker[]): void {
     const end = next ? lineX(picture, next.atSec) - MARKER_HALF_PX - AFTER_NAME_PX : width;
     const roomPx = Math.min(end, width - FROM_RIGHT_PX) - left;
     if (roomPx < MIN_NAME_PX) continue;
-    const text = fittedName(name, roomPx - NAME_SLACK_PX, (part) => ctx.measureText(part).width);
+    const text = shorten(name, roomPx - NAME_SLACK_PX);
     ctx.fillStyle = 'rgba(0, 0, 0, 0.75)';
     ctx.fillRect(left - 2, rulerHeight - 14, ctx.measureText(text).width + 4, 12);
     ctx.fillStyle = theme.tintMarker;
     ctx.fillText(text, left, rulerHeight - 4.5);
   }
-}
-
-/** A name that is too wide loses letters from its end and ends in two dots, which replace the last one left. */
-export function fittedName(name: string, roomPx: number, widthOf: (text: string) => number): string {
-  if (widthOf(name) <= roomPx) return name;
-  const letters = [...name];
-  let fits = 1;
-  for (let tooMany = letters.length; tooMany - fits > 1; ) {
-    const middle = (fits + tooMany) >> 1;
-    if (widthOf(letters.slice(0, middle).join('')) <= roomPx) fits = middle;
-    else tooMany = middle;
-  }
-  return letters.length > 1 ? `${letters.slice(0, fits - 1).join('')}..` : name;
 }

@@ -1,6 +1,7 @@
 import type { Tile } from '../clipRows';
 import { TimelineLayout } from '../layout';
 import type { TileRun } from './clips';
+import { nameFitter } from './fittedName';
 import type { Picture } from './picture';
 import { thumbnailWidth } from './thumbnail';
 
@@ -15,6 +16,7 @@ export function drawNames(picture: Picture, { row, tiles, selected }: TileRun): 
   const { ctx, index, theme } = picture;
   ctx.font = `600 11px ${theme.fontUi}`;
   ctx.textBaseline = 'top';
+  const shorten = nameFitter(ctx);
   for (const tile of named) {
     const { clip, x, width } = tile;
     const asset = index.asset(clip.assetId);
@@ -24,7 +26,7 @@ export function drawNames(picture: Picture, { row, tiles, selected }: TileRun): 
     // Of a tile that is nearly scrolled away too little is left.
     if (roomPx < MIN_NAME_PX) continue;
     ctx.fillStyle = selected.has(clip.id) ? theme.text : theme.textMid;
-    ctx.fillText(asset.name, left, row.top + TOP, roomPx);
+    ctx.fillText(shorten(asset.name, roomPx), left, row.top + TOP);
   }
 }
 

@@ -1,40 +1,75 @@
 import type { TrackKind } from '#shared/types/project';
-import { ASSET_DRAG_TYPE, dropFiles, droppedPaths, hasFiles } from '../../../project/dropFiles';
+import {
+  ASSET_DRAG_TYPE,
+  draggedAsset,
+  dropFiles,
+  droppedPaths,
+  hasFiles,
+  placeAsset,
+} from '../../../project/dropFiles';
+import { coveredByInsert } from '../../../state/ops/covered';
 import { insertAssetOnNewTrack } from '../../../state/ops/insertOps';
 import type { ProjectStore } from '../../../state/projectStore';
 import { isDialogOpen } from '../../dialogs/dialogShell';
 import { isModal } from '../../modal';
-import { newTrackRowAtY, type TimelineViewport, trackIndexAtY, xToTime } from '../layout';
+import { newTrackRowAtY, trackIndexAtY, xToTime } from '../layout';
 import { collectSnapPoints, snapOnScreen } from './snapping';
 import type { TimelineContext } from './tool';
 
 /** Takes files from the desktop and media from the bin, and puts them where they are dropped. */
 export function attachDropHandler(
   surface: HTMLElement,
-  { store, viewport: vp, edgeScroll }: TimelineContext,
+  timeline: TimelineContext,
   toLocal: (event: DragEvent) => { x: number; y: number },
 ): void {
+  const { store, edgeScroll, danger } = timeline;
+  const end = () => {
+    edgeScroll.stop();
+    danger.stop();
+  };
   surface.addEventListener('dragover', (event) => {
     if (!takes(event)) return;
     accept(event);
     if (event.dataTransfer) event.dataTransfer.dropEffect = 'copy';
-    edgeScroll.follow(toLocal(event).x);
+    const { x, y } = toLocal(event);
+    edgeScroll.follow({ x, y });
+    const asset = isFromBin(event) && draggedAsset.id !== null ? store.getAsset(draggedAsset.id) : undefined;
+    const { atSec, trackId, newKind } = placeAt(timeline, x, y);
+    const isOver = asset && !newKind;
+    danger.markCovered(
+      isOver ? coveredByInsert(store.index(), asset, store.snapToFrame(atSec), trackId) : [],
+    );
   });
   surface.addEventListener('dragleave', ({ relatedTarget }) => {
-    if (!surface.contains(relatedTarget as Node | null)) edgeScroll.stop();
+    if (!surface.contains(relatedTarget as Node | null)) end();
   });
   surface.addEventListener('drop', (event) => {
     if (!takes(event)) return;
     accept(event);
-    edgeScroll.stop();
+    end();
     const { x, y } = toLocal(event);
-    const pointerSec = xToTime(x, vp);
-    const snap = snapOnScreen({ store, viewport: vp }, [pointerSec], collectSnapPoints(store, []));
-    const atSec = snap?.snappedTo ?? pointerSec;
+    const { atSec, trackId, newKind } = placeAt(timeline, x, y);
     const assetId = event.dataTransfer?.getData(ASSET_DRAG_TYPE);
-    if (assetId) dropAsset(store, vp, assetId, atSec, y);
-    else void placeFiles(store, event.dataTransfer, atSec, trackIdAt(store, vp, y));
+    if (!assetId) void placeFiles(store, event.dataTransfer, atSec, trackId);
+    else if (newKind) dropAssetOnNewTrack(store, assetId, atSec, newKind);
+    else placeAsset(store, assetId, atSec, trackId);
   });
+}
+
+interface Place {
+  readonly atSec: number;
+  readonly trackId: string | null;
+  /** What kind of track is made there for media of the bin. */
+  readonly newKind: TrackKind | null;
+}
+
+function placeAt({ store, viewport }: TimelineContext, x: number, y: number): Place {
+  const { tracks } = store.project;
+  const pointerSec = xToTime(x, viewport);
+  const snap = snapOnScreen({ store, viewport }, [pointerSec], collectSnapPoints(store, []));
+  const trackId = tracks[trackIndexAtY(y, tracks, viewport)]?.id ?? null;
+  const newKind = trackId === null ? newTrackRowAtY(y, tracks, viewport) : null;
+  return { atSec: snap?.snappedTo ?? pointerSec, trackId, newKind };
 }
 
 /** One undo step; the track is only made when there is something of its kind to put on it. */
@@ -53,32 +88,18 @@ export function dropAssetOnNewTrack(
 }
 
 /** Under a menu or a dialog nothing is taken: the page refuses the drop. */
-function takes({ dataTransfer }: DragEvent): boolean {
+function takes(event: DragEvent): boolean {
   if (isModal() || isDialogOpen()) return false;
-  return hasFiles(dataTransfer) || (dataTransfer?.types.includes(ASSET_DRAG_TYPE) ?? false);
+  return hasFiles(event.dataTransfer) || isFromBin(event);
+}
+
+function isFromBin({ dataTransfer }: DragEvent): boolean {
+  return dataTransfer?.types.includes(ASSET_DRAG_TYPE) ?? false;
 }
 
 function accept(event: DragEvent): void {
   event.preventDefault();
   event.stopPropagation();
-}
-
-function trackIdAt(store: ProjectStore, vp: TimelineViewport, y: number): string | null {
-  const { tracks } = store.project;
-  return tracks[trackIndexAtY(y, tracks, vp)]?.id ?? null;
-}
-
-function dropAsset(
-  store: ProjectStore,
-  vp: TimelineViewport,
-  assetId: string,
-  atSec: number,
-  y: number,
-): void {
-  const trackId = trackIdAt(store, vp, y);
-  const newKind = trackId === null ? newTrackRowAtY(y, store.project.tracks, vp) : null;
-  if (newKind) dropAssetOnNewTrack(store, assetId, atSec, newKind);
-  else store.insertAssetAt(assetId, atSec, trackId);
 }
 
 async function placeFiles(

@@ -1,4 +1,6 @@
-import { TimelineLayout } from '../layout';
+import { dragThresholdPx } from '../../../faywick/fw';
+import { lanesTop, TimelineLayout } from '../layout';
+import { SCROLLBAR_HEIGHT } from '../scrollbarGeometry';
 import type { TimelineContext } from './tool';
 
 const EDGE_ZONE_PX = 16;
@@ -16,13 +18,17 @@ export function edgeScrollSpeed(x: number, left: number, right: number): number 
   return 0;
 }
 
-type ScrolledView = Pick<TimelineContext, 'viewport' | 'width' | 'clampScroll' | 'requestRedraw'>;
+type ScrolledView = Pick<
+  TimelineContext,
+  'viewport' | 'width' | 'height' | 'clampScroll' | 'maxScrollY' | 'requestRedraw'
+>;
 
 /** Scrolls the view on while a drag is near the ends of the lanes or past them, also while the pointer is still. */
 export class EdgeScroll {
   readonly #timeline: ScrolledView;
   readonly #onScrolled: () => void;
-  #x = 0;
+  readonly #across = new EdgeAxis();
+  readonly #down = new EdgeAxis();
   #lastMs = 0;
   #request = 0;
 
@@ -31,10 +37,18 @@ export class EdgeScroll {
     this.#onScrolled = onScrolled;
   }
 
-  /** Called with every move of the drag. */
-  follow(x: number): void {
-    this.#x = x;
-    if (this.#request !== 0 || this.#speed() === 0) return;
+  /** A drag begins with a press here; one that comes from outside the timeline has none. */
+  press(x: number, y: number): void {
+    this.#across.press(x);
+    this.#down.press(y);
+  }
+
+  /** Called with every move of the drag: with `x` when it goes along in time, with `y` when it goes from row to row. */
+  follow({ x, y }: { x?: number; y?: number }): void {
+    const { viewport, width, height } = this.#timeline;
+    if (x !== undefined) this.#across.follow(x, TimelineLayout.headerWidth, width);
+    if (y !== undefined) this.#down.follow(y, lanesTop(viewport), height - SCROLLBAR_HEIGHT);
+    if (this.#request !== 0 || !this.#isScrolling()) return;
     this.#lastMs = performance.now();
     this.#request = requestAnimationFrame(this.#scroll);
   }
@@ -42,23 +56,51 @@ export class EdgeScroll {
   stop(): void {
     cancelAnimationFrame(this.#request);
     this.#request = 0;
+    this.#across.reset();
+    this.#down.reset();
   }
 
   readonly #scroll = (nowMs: number): void => {
-    const pxPerSec = this.#speed();
-    this.#request = pxPerSec === 0 ? 0 : requestAnimationFrame(this.#scroll);
+    this.#request = this.#isScrolling() ? requestAnimationFrame(this.#scroll) : 0;
     const passedSec = Math.min(MAX_STEP_SEC, Math.max(0, (nowMs - this.#lastMs) / 1000));
     this.#lastMs = nowMs;
     const { viewport } = this.#timeline;
-    const fromSec = viewport.scrollX;
-    viewport.scrollX += (pxPerSec * passedSec) / viewport.pixelsPerSecond;
+    const { scrollX, scrollY } = viewport;
+    viewport.scrollX += (this.#across.pxPerSec * passedSec) / viewport.pixelsPerSecond;
     this.#timeline.clampScroll();
-    if (viewport.scrollX === fromSec) return;
+    const rowsY = scrollY + this.#down.pxPerSec * passedSec;
+    viewport.scrollY = Math.min(this.#timeline.maxScrollY(), Math.max(0, rowsY));
+    if (viewport.scrollX === scrollX && viewport.scrollY === scrollY) return;
     this.#timeline.requestRedraw();
     this.#onScrolled();
   };
 
-  #speed(): number {
-    return edgeScrollSpeed(this.#x, TimelineLayout.headerWidth, this.#timeline.width);
+  #isScrolling(): boolean {
+    return this.#across.pxPerSec !== 0 || this.#down.pxPerSec !== 0;
+  }
+}
+
+/** What is taken near an end of the lanes, or carried in over it, scrolls nothing until the pointer heads outwards. */
+class EdgeAxis {
+  pxPerSec = 0;
+  #pressedAt: number | null = null;
+  #wasInside = false;
+
+  press(at: number): void {
+    this.reset();
+    this.#pressedAt = at;
+  }
+
+  follow(at: number, from: number, to: number): void {
+    const pxPerSec = edgeScrollSpeed(at, from, to);
+    this.#wasInside ||= pxPerSec === 0;
+    const outwardsPx = this.#pressedAt === null ? 0 : Math.sign(pxPerSec) * (at - this.#pressedAt);
+    this.pxPerSec = this.#wasInside || outwardsPx >= dragThresholdPx() ? pxPerSec : 0;
+  }
+
+  reset(): void {
+    this.pxPerSec = 0;
+    this.#pressedAt = null;
+    this.#wasInside = false;
   }
 }

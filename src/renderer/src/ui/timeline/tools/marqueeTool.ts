@@ -1,6 +1,8 @@
+import { pickEvent } from '../../../state/pickedEvent';
 import { combineSelection, expandLinked, type SelectionMode } from '../../../state/selection';
-import { timeToX, trackHeightOf, trackTop, xToTime } from '../layout';
+import { lanesTop, TimelineLayout, timeToX, trackHeightOf, trackTop, xToTime } from '../layout';
 import type { Box } from '../overlay';
+import { SCROLLBAR_HEIGHT } from '../scrollbarGeometry';
 import type { Press, TimelineContext, TimelineTool, ToolStarter } from './tool';
 
 /** With Ctrl anywhere on the lanes, also on clips. */
@@ -9,6 +11,11 @@ export const startToggleMarquee: ToolStarter = (press) => {
   if (!ctrl || !('clip' in hit || hit.zone === 'empty')) return null;
   return new MarqueeTool(press, 'toggle', 'clip' in hit ? hit.clip.id : null);
 };
+
+/** Takes a clip with its partners into the selection, or out of it. */
+export function toggleClip(press: Press, clipId: string): void {
+  new MarqueeTool(press, 'toggle', clipId).onClick();
+}
 
 /** Where the lanes are empty. */
 export const startMarquee: ToolStarter = (press) =>
@@ -35,7 +42,10 @@ class MarqueeTool implements TimelineTool {
   onMove(x: number, y: number): void {
     const { timeline, sec, y: startY } = this.#press;
     const { viewport } = timeline;
-    const box = { x1: timeToX(sec, viewport), y1: startY + this.#scrollY - viewport.scrollY, x2: x, y2: y };
+    // Past the ends of the lanes lies what is scrolled out of view: nobody sees the box take it.
+    const x2 = Math.min(timeline.width, Math.max(TimelineLayout.headerWidth, x));
+    const y2 = Math.min(timeline.height - SCROLLBAR_HEIGHT, Math.max(lanesTop(viewport), y));
+    const box = { x1: timeToX(sec, viewport), y1: startY + this.#scrollY - viewport.scrollY, x2, y2 };
     timeline.overlay.marquee = box;
     timeline.requestRedraw();
     this.#pick(clipsInBox(timeline, box));
@@ -70,6 +80,7 @@ class MarqueeTool implements TimelineTool {
     if (clipIds.length === selectedClipIds.length && clipIds.every((id, at) => id === selectedClipIds[at])) {
       return;
     }
+    pickEvent(null);
     store.selectedClipIds = clipIds;
     store.dropVanishedClips();
     store.notifyWindow();

@@ -1,6 +1,8 @@
 import { isTrackLocked } from '#shared/project/tracks';
 import { TIME_EPS } from '#shared/types/project';
+import { status } from '../../../faywick/fw';
 import { ANCHOR_PULL_PX } from '../../../state/ops/anchorOps';
+import { coveredByDrop, coveredText, noteClips } from '../../../state/ops/covered';
 import {
   beginMove,
   type ClipMove,
@@ -64,20 +66,24 @@ class MoveTool implements TimelineTool {
   }
 
   onMove(x: number, y: number): void {
-    const { store, viewport, edgeScroll } = this.#timeline;
+    const { store, viewport, edgeScroll, danger } = this.#timeline;
     const wereThin = viewport.emptyTracks;
-    edgeScroll.follow(x);
+    edgeScroll.follow({ x, y });
     store.gesture.edit('move clips', () => this.#place(x, y));
+    danger.markCovered(coveredByDrop(store.index(), this.#move));
     // A row that the clips have left stays as high as it was until the drop: else rows jump from under the pointer.
     viewport.emptyTracks = new Set([...viewport.emptyTracks].filter((id) => wereThin.has(id)));
   }
 
   onUp(): void {
     const { store } = this.#timeline;
+    const coveredBy = noteClips(store.project);
     store.gesture.edit('move clips', () => {
       dropClips(store.project, this.#move);
       return true;
     });
+    const covered = coveredText(store.project, coveredBy(this.#move.clipIds));
+    if (covered) status(covered);
   }
 
   onClick(): void {
@@ -86,6 +92,7 @@ class MoveTool implements TimelineTool {
 
   onEnd(): void {
     this.#timeline.overlay.snapLineSec = null;
+    this.#timeline.danger.stop();
   }
 
   /** Answers the tracks that this changed. */

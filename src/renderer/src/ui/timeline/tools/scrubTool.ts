@@ -23,7 +23,7 @@ class ScrubTool implements TimelineTool {
 
   onMove(x: number): void {
     const { store, viewport, width, edgeScroll } = this.#timeline;
-    edgeScroll.follow(x);
+    edgeScroll.follow({ x });
     const sec = xToTime(Math.min(width, Math.max(headerWidth, x)), viewport);
     const ghostSec = currentGhostSec();
     const isAtGhost =

@@ -4,9 +4,11 @@ import { clipDurationSec } from '#shared/speed/clipTime';
 import type { Clip } from '#shared/types/project';
 import { shortNumber } from '#shared/words';
 import { bump, status } from '../../../faywick/fw';
+import { ctrlKey } from '../../../state/keyText';
 import { type StretchRange, stretchBlocker, stretchRange, stretchToEnd } from '../../../state/ops/stretchOps';
 import { expandLinked } from '../../../state/selection';
 import { timeUnder } from '../layout';
+import { toggleClip } from './marqueeTool';
 import { collectSnapPoints, type SnapPoint, snapEdge } from './snapping';
 import type { Press, TimelineContext, TimelineTool, ToolStarter } from './tool';
 import { PAST_STOP_PX, trimOf } from './trimTool';
@@ -17,12 +19,22 @@ export const startStretch: ToolStarter = (press) => {
   const { hit, timeline, event, ctrl } = press;
   if (!ctrl || hit.zone !== 'rightEdge' || hit.track.locked) return null;
   const { store } = timeline;
-  store.selectClip(hit.clip.id, event.shiftKey);
-  if (store.getAsset(hit.clip.assetId)?.kind === 'image') return trimOf(press, hit.clip, 'right') ?? 'done';
-  return stretchOf(press, hit.clip);
+  const { clip } = hit;
+  const isStill = store.getAsset(clip.assetId)?.kind === 'image';
+  const tool = isStill ? trimOf(press, clip, 'right') : stretchOf(press, clip);
+  if (!tool) return 'done';
+  const start = tool.onStart?.bind(tool);
+  return Object.assign(tool, {
+    onStart() {
+      store.selectClip(clip.id, event.shiftKey);
+      start?.();
+    },
+    // Without a drag Ctrl means the same as anywhere else on the clip.
+    onClick: () => toggleClip(press, clip.id),
+  });
 };
 
-function stretchOf({ timeline, sec }: Press, clip: Clip): TimelineTool | 'done' {
+function stretchOf({ timeline, sec }: Press, clip: Clip): TimelineTool {
   const { project } = timeline.store;
   const clipIds = expandLinked(project, [clip.id]);
   const blocker = stretchBlocker(project, clipIds);
@@ -30,8 +42,8 @@ function stretchOf({ timeline, sec }: Press, clip: Clip): TimelineTool | 'done' 
     ? { refused: blocker }
     : stretchRange(project, clip, clipIds, frameSec(project.canvas.fps));
   if (!('refused' in range)) return new StretchTool(timeline, clip, clipIds, range, sec);
-  bump(range.refused);
-  return 'done';
+  const refused = range.refused.replace('Ctrl', ctrlKey());
+  return { threshold: 'x', onStart: () => bump(refused), onMove() {} };
 }
 
 /** Changes the speed of a clip and its partners so that it ends at the pointer. */
@@ -67,7 +79,7 @@ class StretchTool implements TimelineTool {
 
   onMove(x: number, y: number): void {
     const { store, viewport, overlay, edgeScroll } = this.#timeline;
-    edgeScroll.follow(x);
+    edgeScroll.follow({ x });
     const { minEnd, maxEnd } = this.#range;
     const edgeSec = timeUnder(x, viewport) + this.#fromPointerSec;
     const wantedSec = snapEdge(this.#timeline, edgeSec, this.#snapPoints);

@@ -1,5 +1,6 @@
 import type { ProjectStore } from '../../../state/projectStore';
 import type { DragTool } from '../../dragLoop';
+import type { DangerHighlight } from '../drawing/danger';
 import type { TimelineHit } from '../hits/hitTest';
 import type { TimelineViewport } from '../layout';
 import type { TimelineOverlay } from '../overlay';
@@ -15,6 +16,7 @@ export interface TimelineContext {
   readonly overlay: TimelineOverlay;
   readonly scrollbar: TimelineScrollbar;
   readonly edgeScroll: EdgeScroll;
+  readonly danger: DangerHighlight;
   /** The surface, in layout pixels. */
   readonly width: number;
   readonly height: number;

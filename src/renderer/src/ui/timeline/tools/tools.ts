@@ -27,7 +27,7 @@ export const FIRST_TOOLS: readonly ToolStarter[] = [
   startCrossfade,
 ];
 
-/** A press that gets here lets go of the picked clip event. */
+/** A press that gets here, but for one on the ruler, lets go of the picked clip event. */
 export const CLIP_TOOLS: readonly ToolStarter[] = [
   startEventDrag,
   startSoundLine,

@@ -12,12 +12,13 @@ interface DropTarget {
 /** On a track's header. The track moves when it is let go; a line shows where it would land. */
 export const startTrackReorder: ToolStarter = ({ timeline, hit }) => {
   if (hit.zone !== 'header' || !hit.track) return null;
-  const { store, viewport, overlay } = timeline;
+  const { store, viewport, overlay, edgeScroll } = timeline;
   const { id, name } = hit.track;
   return {
     cursor: 'grabbing',
     threshold: 'y',
     onMove(_x, y) {
+      edgeScroll.follow({ y });
       overlay.trackDropY = dropTargetAt(store.project.tracks, viewport, id, y)?.lineY ?? null;
       timeline.requestRedraw();
     },

@@ -53,7 +53,7 @@ class TrimTool implements TimelineTool {
 
   onMove(x: number): void {
     const { store, viewport, overlay, edgeScroll } = this.#timeline;
-    edgeScroll.follow(x);
+    edgeScroll.follow({ x });
     const { stop } = this.#trim;
     const edgeSec = timeUnder(x, viewport) + this.#fromPointerSec;
     const wantedSec = snapEdge(this.#timeline, edgeSec, this.#snapPoints);

@@ -1,0 +1,107 @@
+// What clips are laid over and replace: marked while they are held, and named once they are down.
+
+import { ClipIndex } from '#shared/project/clipIndex';
+import { findClips } from '#shared/project/clips';
+import { frameSec, type TimeRange } from '#shared/project/time';
+import { clipEndSec } from '#shared/speed/clipTime';
+import type { Clip, MediaAsset, Project } from '#shared/types/project';
+import { plural } from '#shared/words';
+import { copyOf } from '../copyOf';
+import { keyText } from '../keyText';
+import { clipsNear } from './clipsNear';
+import { insertAsset } from './insertOps';
+import { type ClipMove, dropClips } from './moveOps';
+
+/** A stretch of a track where something of this medium was. */
+export interface Covered {
+  readonly assetId: string;
+  readonly trackId: string;
+  readonly startSec: number;
+  readonly endSec: number;
+}
+
+/** Answers what is gone once clips have been laid over others. */
+export type CoveredBy = (laidIds: readonly string[]) => Covered[];
+
+/** What is left over by rounding is nothing to speak of. */
+const MIN_FRAMES = 1.5;
+
+/** To be called before the clips are put down. */
+export function noteClips(project: Project): CoveredBy {
+  const before = project.clips.map((clip) => {
+    const { id, assetId, trackId, timelineStartSec } = clip;
+    return { id, assetId, trackId, startSec: timelineStartSec, endSec: clipEndSec(clip) };
+  });
+  return (laidIds) => {
+    const laid = new Set(laidIds);
+    const index = new ClipIndex(project);
+    const minSec = MIN_FRAMES * frameSec(project.canvas.fps);
+    return findClips(project, laidIds).flatMap((clip) =>
+      before
+        .filter(({ id, trackId }) => trackId === clip.trackId && !laid.has(id))
+        .map((was) => lostUnder(index, laid, clip, was))
+        .filter(({ startSec, endSec }) => endSec - startSec > minSec),
+    );
+  };
+}
+
+/** The part of what was under a clip that no longer shows anywhere, also not in a cross fade. */
+function lostUnder(index: ClipIndex, laid: ReadonlySet<string>, above: Clip, was: Covered): Covered {
+  let startSec = Math.max(was.startSec, above.timelineStartSec);
+  let endSec = Math.min(was.endSec, index.endSec(above));
+  for (const { clip } of index.clipsBetween(was.trackId, was.startSec, was.endSec)) {
+    if (clip.assetId !== was.assetId || laid.has(clip.id)) continue;
+    const shown = index.window(clip);
+    if (clip.timelineStartSec < startSec) startSec = Math.max(startSec, shown.endSec);
+    else endSec = Math.min(endSec, shown.startSec);
+  }
+  return { assetId: was.assetId, trackId: was.trackId, startSec, endSec };
+}
+
+/** What clips that are being moved would cover if they were dropped now. */
+export function coveredByDrop(index: ClipIndex, move: ClipMove): Covered[] {
+  const moving = move.clipIds.flatMap((id) => index.clip(id) ?? []);
+  const over = moving.filter((clip) =>
+    clipsNear(index, [clip.trackId], clip.timelineStartSec, index.endSec(clip)).some(
+      ({ id }) => !move.places.has(id),
+    ),
+  );
+  if (over.length === 0) return [];
+  const trial = copyAround(
+    index,
+    over.map((clip) => ({ startSec: clip.timelineStartSec, endSec: index.endSec(clip) })),
+  );
+  const coveredBy = noteClips(trial);
+  dropClips(trial, move);
+  return coveredBy(move.clipIds);
+}
+
+/** What a medium would cover if it were put there. */
+export function coveredByInsert(
+  index: ClipIndex,
+  asset: MediaAsset,
+  atSec: number,
+  trackId: string | null,
+): Covered[] {
+  const trial = copyAround(index, [{ startSec: atSec, endSec: atSec + asset.durationSec }]);
+  const coveredBy = noteClips(trial);
+  return coveredBy(insertAsset(trial, asset, atSec, trackId));
+}
+
+/** The project with copies of the clips that touch these stretches of time, and without all others. */
+function copyAround(index: ClipIndex, stretches: readonly TimeRange[]): Project {
+  const { project } = index;
+  const trackIds = project.tracks.map(({ id }) => id);
+  const near = stretches.flatMap(({ startSec, endSec }) => clipsNear(index, trackIds, startSec, endSec));
+  return { ...project, tracks: [...project.tracks], clips: copyOf([...new Set(near)]) };
+}
+
+/** Nothing when nothing was covered. */
+export function coveredText({ assets }: Project, covered: readonly Covered[]): string {
+  const ids = new Set(covered.map(({ assetId }) => assetId));
+  const [first, ...others] = assets.filter(({ id }) => ids.has(id));
+  if (!first) return '';
+  const undoKeys = keyText('edit.undo');
+  if (others.length === 0) return `Covered ${first.name}. ${undoKeys} brings it back.`;
+  return `Covered ${first.name} and ${plural(others.length, 'other')}. ${undoKeys} brings them back.`;
+}
