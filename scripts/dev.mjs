@@ -14,7 +14,7 @@ const server = await createServer({
 await server.listen();
 
 const [address = ''] = server.resolvedUrls?.local ?? [];
-const program = spawn(process.execPath, [join(root, 'scripts/start.mjs'), ...process.argv.slice(2)], {
+const program = spawn(process.execPath, [join(root, 'scripts/start.cjs'), ...process.argv.slice(2)], {
   env: { ...process.env, VELLOC_DEV_SERVER: new URL(address).origin },
   stdio: 'inherit',
 });

@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { startDesktop } from '#desktop/host/desktop';
 import { hasScreen } from '#desktop/host/screen';
 import type { Desktop } from '#desktop/host/types';
@@ -11,7 +12,9 @@ import { registerExportIpc } from './export/register';
 import { registerAutosaveIpc } from './files/autosave';
 import { registerPictureIpc, registerStoryboardIpc, registerTitleIpc } from './files/pictures';
 import { registerProjectIpc } from './files/projectFiles';
+import { ProjectVersions } from './files/projectVersions';
 import { registerRelinkIpc } from './files/relink';
+import { sweepUnfinished } from './files/unfinished';
 import { dataFolder, isPackaged, programFolder } from './folders';
 import { registerImageSequenceIpc } from './imageSequence/register';
 import { registerMediaIpc } from './media/register';
@@ -21,6 +24,9 @@ import { registerRevealIpc } from './reveal';
 import { registerWebsiteIpc } from './website';
 
 declare const __BUILD_STAMP__: string;
+
+const END_LIMIT_MS = 5000;
+const FILES_LIMIT_MS = 500;
 
 /** Installed in this order, before the window is made, so that the page's first calls are always answered. */
 const GROUPS: readonly ((program: Program) => void)[] = [
@@ -55,17 +61,28 @@ function surviveErrors(): void {
   process.on('unhandledRejection', (reason) => console.error('Velloc: unexpected error:', reason));
 }
 
+/** Node.js itself would wait for files on a disk that has stopped answering. */
+async function leave(): Promise<void> {
+  const untilMs = performance.now() + FILES_LIMIT_MS;
+  while (process.getActiveResourcesInfo().some((name) => name.startsWith('FSReq'))) {
+    if (performance.now() > untilMs) process.kill(process.pid, 'SIGKILL');
+    await setTimeout(10);
+  }
+  process.exit(0);
+}
+
 async function start(): Promise<void> {
   surviveErrors();
   if (!hasScreen()) console.log('Sorvane: there is no screen here, so its window stays invisible.');
   const folder = dataFolder();
   mkdirSync(folder, { recursive: true });
+  void sweepUnfinished(join(folder, 'unfinished'));
 
   const bridge = new Bridge(() => desktop.windows);
   const end = async () => {
-    await Promise.all([desktop.stop(), endAllPrograms()]);
+    await Promise.race([Promise.all([desktop.stop(), endAllPrograms()]), setTimeout(END_LIMIT_MS)]);
     await cleanUpWork();
-    process.exit(0);
+    await leave();
   };
   const signals = new EndSignals();
   const closeGuard = new CloseGuard(async () => {
@@ -98,7 +115,8 @@ async function start(): Promise<void> {
     },
   });
 
-  for (const register of GROUPS) register({ bridge, desktop, dataFolder: folder });
+  const program = { bridge, desktop, dataFolder: folder, projectVersions: new ProjectVersions() };
+  for (const register of GROUPS) register(program);
   signals.listen(() => closeGuard.quitRequested(desktop.windows[0]), end);
   await desktop.openWindow();
 }

@@ -98,6 +98,17 @@ test('closing the window during an export ends the program when the file is writ
   expect(await readdir(folder)).toEqual(['talk.mp4']);
 }, 60_000);
 
+test('what an export has left that was cut off is gone after the next start', async () => {
+  const { program, ended } = await exportInProgram();
+  program.process.kill('SIGKILL');
+  await ended;
+  expect(await readdir(folder)).toEqual(['talk.velloc-part.mp4']);
+  await using _next = await startProgram({ VELLOC_DATA_DIR: program.dataFolder });
+  await expect.poll(() => readdir(folder)).toEqual([]);
+  await expect.poll(() => exportFolders(program.process.pid)).toEqual([]);
+  await program.stop();
+}, 60_000);
+
 test('an export that is ended by force leaves nothing behind', async () => {
   const { program, ended } = await exportInProgram();
   await using _program = program;

@@ -1,9 +1,10 @@
 import { once } from 'node:events';
-import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rename, rm, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { Autosaves } from '#main/files/autosave';
+import { ProjectVersions, versionOf } from '#main/files/projectVersions';
 import { createEmptyProject } from '#shared/types/project';
 import { type RunningProgram, startProgram } from '../support/program';
 import { vellocOf } from '../support/vellocOf';
@@ -51,6 +52,26 @@ test('discarding takes the name of a leftover, never a path or the own file', as
   }
   expect(await readdir(join(folder, 'autosave'))).toEqual(own);
   expect(await left()).toEqual(['autosave', 'session-1-1.json']);
+});
+
+test.each([
+  ['was saved later by somebody else', '{"name":"Theirs"}', false],
+  ['was only copied later', '{"name":"Before"}', true],
+  ['was written by half when the power failed', '{"name":', true],
+])('unsaved work whose project %s is offered: %s', async (_, content, isOffered) => {
+  const projectPath = join(folder, 'talk.velloc.json');
+  const versions = new ProjectVersions();
+  versions.remember(projectPath, versionOf('{"name":"Before"}'));
+  const before = new Autosaves(join(folder, 'autosave'), versions);
+  await before.writeAutosave({ name: 'Mine' }, projectPath);
+  const [file = ''] = (await readdir(join(folder, 'autosave'))).filter((name) => name.endsWith('.json'));
+  await rename(join(folder, 'autosave', file), join(folder, 'autosave', 'session-1-1.json'));
+
+  await writeFile(projectPath, content);
+  await utimes(projectPath, Date.now() / 1000 + 60, Date.now() / 1000 + 60);
+  const offered = await new Autosaves(join(folder, 'autosave')).listLeftovers();
+  expect(offered.map(({ project }) => project)).toEqual(isOffered ? [{ name: 'Mine' }] : []);
+  expect(await readdir(join(folder, 'autosave'))).toContain('session-1-1.json');
 });
 
 test('a clear that comes during a write has the last word', async () => {

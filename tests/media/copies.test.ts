@@ -2,7 +2,6 @@ import { copyFile, mkdtemp, readdir, rm, utimes, writeFile } from 'node:fs/promi
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { fillFile, removeAbandonedParts } from '#main/files/partFile';
 import { PreviewCopies } from '#main/media/previewCopies';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { clip } from '../support/clips';
@@ -110,18 +109,4 @@ test('a missing or empty file is left to the player, one that is no media file i
     kind: 'failed',
     why: `the file could not be read (${notes}: Invalid data found when processing input)`,
   });
-});
-
-test('what a cut-off run left half made is cleared away, what another run is making stays', async () => {
-  const cutOff = fillFile(join(folder, 'a.mp4'), async (part) => {
-    await writeFile(part, 'half');
-    await utimes(part, 1, 1);
-    await removeAbandonedParts(folder);
-  });
-  await expect(cutOff).rejects.toThrow('ENOENT');
-  await fillFile(join(folder, 'b.mp4'), async (part) => {
-    await writeFile(part, 'half');
-    await removeAbandonedParts(folder);
-  });
-  expect(await readdir(folder)).toEqual(['b.mp4']);
 });

@@ -134,7 +134,27 @@ test('opening a project of many files starts about as many programs at once as t
   expect(program.output()).not.toContain('Warning');
 });
 
-test('no program outlives ours', async () => {
+test('a program reads its input, as much of it as it wants; when the input fails, so does the run', async () => {
+  async function* endless() {
+    for (;;) yield 'words\n';
+  }
+  async function* broken() {
+    yield 'half';
+    throw new Error('No more words.');
+  }
+  let heard = '';
+  const onOutput = (piece: Buffer) => {
+    heard += piece;
+  };
+  const head = await script('head', 'head -n 2');
+  expect((await runProgram(head, [], { input: endless(), onOutput })).exitCode).toBe(0);
+  expect(heard).toBe('words\nwords\n');
+  await expect(runProgram(await script('cat', 'cat'), [], { input: broken() })).rejects.toThrow(
+    'No more words.',
+  );
+});
+
+test.each(['by itself', 'by force'])('no program outlives ours when that ends %s', async (how) => {
   const noted = join(folder, 'ffmpeg-id');
   const program = await startProgram({
     VELLOC_FFMPEG: await script('ffmpeg', `echo $$ > ${noted}; exec sleep 60`),
@@ -142,6 +162,7 @@ test('no program outlives ours', async () => {
   const path = await clip('aiff');
   await program.page.evaluate((path) => velloc.preparePlayback(path), path);
   const ffmpeg = await notedProcess(noted);
+  if (how === 'by force') program.process.kill('SIGKILL');
   await program.stop();
-  expect(isRunning(ffmpeg)).toBe(false);
+  await expect.poll(() => isRunning(ffmpeg)).toBe(false);
 });

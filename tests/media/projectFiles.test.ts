@@ -66,6 +66,26 @@ describe('saving', () => {
     expect(await velloc.recentProjects()).toEqual([]);
   });
 
+  test('notices what somebody else has done to the file since it was opened or saved here', async () => {
+    const path = join(folder, 'Talk.velloc.json');
+    expect(await velloc.projectFileChange(path)).toBeNull();
+    await velloc.saveProject(aProject('Mine'), path, false);
+    const mine = await readFile(path);
+    await writeFile(path, '{"name":"Theirs"}');
+    expect(await velloc.projectFileChange(path)).toEqual({ kind: 'replaced', savedAtMs: expect.any(Number) });
+    // A synchronised folder may write the same once more.
+    await writeFile(path, mine);
+    expect(await velloc.projectFileChange(path)).toBeNull();
+    await rm(path);
+    expect(await velloc.projectFileChange(path)).toEqual({ kind: 'gone' });
+  });
+
+  test('takes the longest names that a file can have', async () => {
+    const path = join(folder, `${'n'.repeat(243)}.velloc.json`);
+    expect(await velloc.saveProject(aProject('Talk'), path, false)).toBe(path);
+    expect((await readJson(path)).name).toBe('Talk');
+  });
+
   test.runIf(process.platform === 'linux')(
     'that breaks off half-way leaves the last good file whole',
     async () => {

@@ -5,6 +5,9 @@ import { readProject } from '#shared/project/readProject';
 import { cleanTintTrack } from '#shared/tint/cleanTintTrack';
 import { type Clip, createEmptyProject, defaultTransform } from '#shared/types/project';
 import { neutralLook } from '#shared/types/tint';
+import { anAsset } from '../support/documents';
+import { newEditor } from '../support/editor';
+import { faults } from '../support/faults';
 
 const keyframes = [
   { kind: 'scale', atSec: 1, scale: 1 },
@@ -33,6 +36,7 @@ function storedProject(version: number) {
   return {
     ...first,
     formatVersion: version,
+    assets: [anAsset({ id: 'asset' })],
     clips: [clip],
     ...(version >= 5 && { guides: [{ id: 'guide', axis: 'h', at: 0.5 }] }),
     ...(version >= 6 && { captionFiles: [{ id: 'srt', path: '/a.srt', name: 'a.srt', cues: [] }] }),
@@ -42,7 +46,7 @@ function storedProject(version: number) {
 
 describe('a stored project opens', () => {
   test.each([1, 2, 3, 4, 5, 6, 7, 8])('from format %i', (version) => {
-    const project = readProject(JSON.parse(JSON.stringify(storedProject(version))));
+    const { project } = readProject(JSON.parse(JSON.stringify(storedProject(version))));
     expect(project).toMatchObject({ formatVersion: 8, name: 'Old' });
     expect(project.clips).toEqual([
       {
@@ -61,17 +65,17 @@ describe('a stored project opens', () => {
 
   test('without a version as one of the first', () => {
     const { formatVersion: _, ...oldest } = storedProject(1);
-    expect(readProject(oldest).clips[0]).toMatchObject({ speed: 1, events: [] });
+    expect(readProject(oldest).project.clips[0]).toMatchObject({ speed: 1, events: [] });
   });
 
   test('without its guides, caption files and markers', () => {
     const { guides: _, captionFiles: __, markers: ___, ...bare } = storedProject(8);
-    expect(readProject(bare)).toMatchObject({ guides: [], captionFiles: [], markers: [] });
+    expect(readProject(bare).project).toMatchObject({ guides: [], captionFiles: [], markers: [] });
   });
 
   test('and opens again as the very same text', () => {
-    const text = JSON.stringify(readProject({ ...storedProject(5), tint: { base: { hue: 400 } } }));
-    expect(JSON.stringify(readProject(JSON.parse(text)))).toBe(text);
+    const text = JSON.stringify(readProject({ ...storedProject(5), tint: { base: { hue: 400 } } }).project);
+    expect(JSON.stringify(readProject(JSON.parse(text)).project)).toBe(text);
   });
 });
 
@@ -117,14 +121,49 @@ test.each([
   [],
   {},
   { name: 'package', version: '1.0.0' },
-  { ...storedProject(8), canvas: null },
   { ...storedProject(8), tracks: {} },
-  { ...storedProject(3), clips: [null] },
-  { ...storedProject(8), clips: [{ ...storedProject(8).clips[0], events: undefined }] },
-  { ...storedProject(8), clips: [{ ...storedProject(8).clips[0], transform: null }] },
-  { ...storedProject(8), assets: [{ id: 'asset' }] },
+  { ...storedProject(8), clips: undefined },
 ])('other JSON and damaged projects are refused: %j', (raw) => {
   expect(() => readProject(raw)).toThrow(new Error('This file is damaged or not a Velloc project.'));
+});
+
+describe('a damaged project opens', () => {
+  const members = [
+    ...['clips.0.speed', 'clips.0.timelineStartSec', 'clips.0.sourceOutSec', 'clips.0.transform.scale'],
+    ...['clips.0.events.0.atSec', 'clips.0.events.0.durSec', 'clips.0.events.0.scale', 'clips.0.trackId'],
+    ...['canvas.fps', 'canvas.width', 'assets.0.durationSec', 'assets.0.width', 'markers.0.atSec'],
+    ...['tracks.0.kind', 'tracks.2.kind', 'assets.0.kind', 'clips.0.events', 'clips.0.transform', 'markers'],
+  ];
+  test.each(members)('and can be edited whatever stands for %s', (member) => {
+    for (const damage of ['null', '0', '-1', '1e300', '1e999', '1e-300', '"text"', '{}', '[null]']) {
+      const stored = JSON.parse(JSON.stringify(storedProject(8)));
+      const names = member.split('.');
+      const last = names.pop() as string;
+      const place = names.reduce((record, name) => record[name], stored);
+      place[last] = JSON.parse(damage);
+
+      const { project, lostClips } = readProject(stored);
+      expect([project.clips.length + lostClips.length, faults(project)]).toEqual([1, []]);
+      const { store } = newEditor();
+      store.loadProject(project, null);
+      store.setPlayhead(1);
+      expect(Number.isFinite(store.timelineDurationSec() + store.playheadSec)).toBe(true);
+    }
+  });
+
+  test('without the clips that nothing can be made of, which are named', () => {
+    const [clip] = storedProject(8).clips;
+    const clips = [clip, { ...clip, id: 'c2', timelineStartSec: 1e300 }, null];
+    const { project, lostClips } = readProject({ ...storedProject(8), clips });
+    expect(project.clips.map(({ id }) => id)).toEqual(['c1']);
+    expect(lostClips).toEqual(['movie.mp4', 'a clip without a file']);
+  });
+
+  test('with half a character in a path, of which an address could not be made', () => {
+    const assets = [anAsset({ id: 'asset', path: '/media/\ud83d.mp4' })];
+    const { project } = readProject({ ...storedProject(8), assets });
+    expect(encodeURIComponent(project.assets[0]?.path ?? '')).toBe('%2Fmedia%2F%EF%BF%BD.mp4');
+  });
 });
 
 describe('a stored tint track', () => {

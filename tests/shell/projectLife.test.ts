@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
@@ -83,6 +83,20 @@ test('a project lives from its first import to its restored work after a crash',
   expect(await program.page.$('[role="alertdialog"]')).toBeNull();
 }, 120_000);
 
+test('who is logged out finds the unsaved work at the next start', async () => {
+  {
+    await using program = await start();
+    await program.page.evaluate(() => vellocDebug.store.addTrack('video'));
+    program.process.kill('SIGTERM');
+    await program.page.waitForSelector('[role="alertdialog"]');
+    await expect.poll(() => readdir(join(folder, 'data/autosave')).catch(() => [])).toHaveLength(2);
+    program.process.kill('SIGKILL');
+  }
+  await using program = await start();
+  await answer(program.page, 'Restore');
+  await hears(program.page, 'Restored the unsaved work. Save it to keep it.');
+});
+
 test('closing with unsaved work asks, and only goes when the work is saved or let go', async () => {
   await using program = await start();
   const { page, dialogs } = program;
@@ -98,7 +112,8 @@ test('closing with unsaved work asks, and only goes when the work is saved or le
   await expect.poll(() => dialogs.asked()).toHaveLength(1);
   expect(isRunning()).toBe(true);
 
-  await close();
+  // Not heard before the cancelled save has come to its end.
+  await expect.poll(async () => close().then(() => page.$('[role="alertdialog"]'))).not.toBeNull();
   await answer(page, "Don't Save");
   await expect.poll(isRunning).toBe(false);
 });

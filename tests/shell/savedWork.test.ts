@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { RecoveryCopy } from '#shared/types/media';
+import type { ProjectFileChange, RecoveryCopy } from '#shared/types/media';
 import type { Project } from '#shared/types/project';
-import { ask } from '#window/project/ask';
+import { type Answer, ask } from '#window/project/ask';
 import { autosaveNow, autosaveStep, clearAutosave } from '#window/project/autosave';
 import { attachCloseGuard } from '#window/project/closeGuard';
 import { leaveProject, openProjectAt, saveProject } from '#window/project/projectLife';
-import { offerRecovery, recoveryTimeLabel } from '#window/project/recovery';
+import { offerRecovery } from '#window/project/recovery';
+import { recoveryTimeLabel } from '#window/project/timeLabel';
 import { aProject } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
 
@@ -16,6 +17,8 @@ const disk = {
   saved: new Map<string, Project>(),
   autosave: null as Project | null,
   fault: null as Error | null,
+  change: null as ProjectFileChange | null,
+  isAsleep: false,
   /** Runs while a file is being written. */
   meanwhile: () => {},
 };
@@ -33,9 +36,11 @@ const copy: RecoveryCopy = {
 
 beforeEach(async () => {
   vi.clearAllMocks();
-  Object.assign(disk, { saved: new Map(), autosave: null, fault: null, meanwhile: () => {} });
+  Object.assign(disk, { saved: new Map(), autosave: null, fault: null, change: null });
+  Object.assign(disk, { isAsleep: false, meanwhile: () => {} });
   const write = async (file: () => void) => {
     disk.meanwhile();
+    if (disk.isAsleep) await new Promise(() => {});
     if (disk.fault) throw disk.fault;
     file();
   };
@@ -46,6 +51,7 @@ beforeEach(async () => {
       await write(() => disk.saved.set(target, sent));
       return target;
     },
+    projectFileChange: async () => disk.change,
     openProjectPath: async (path) => ({ path, project: aProject([]) }),
     autosaveWrite: (project) => write(() => Object.assign(disk, { autosave: structuredClone(project) })),
     autosaveClear: async () => void Object.assign(disk, { autosave: null }),
@@ -85,6 +91,7 @@ test('a project opened while another is being saved keeps its own file', async (
 });
 
 test('a save that fails says why and keeps the window open', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   attachCloseGuard(edit.store);
   edit.store.projectPath = '/trip/holiday.velloc.json';
   edit.insert('film', 4);
@@ -92,11 +99,11 @@ test('a save that fails says why and keeps the window open', async () => {
   vi.mocked(ask).mockResolvedValue('save');
   closeWindow();
   closeWindow();
-  await vi.waitFor(() =>
-    expect(edit.said()).toEqual([
-      'Save: could not write holiday.velloc.json. ENOSPC: no space left on device',
-    ]),
-  );
+  const said: string[] = [];
+  await vi.waitFor(() => {
+    said.push(...edit.said());
+    expect(said).toContain('Save: could not write holiday.velloc.json. ENOSPC: no space left on device');
+  });
   expect(ask).toHaveBeenCalledTimes(1);
   expect(confirmClose).not.toHaveBeenCalled();
 
@@ -105,6 +112,46 @@ test('a save that fails says why and keeps the window open', async () => {
     closeWindow();
     expect(confirmClose).toHaveBeenCalled();
   });
+});
+
+test.each<[ProjectFileChange, Answer, string[]]>([
+  [{ kind: 'replaced', savedAtMs: 0 }, 'cancel', []],
+  [{ kind: 'replaced', savedAtMs: 0 }, 'save', ['/picked.velloc.json']],
+  [{ kind: 'replaced', savedAtMs: 0 }, 'destructive', ['/trip/holiday.velloc.json']],
+  [{ kind: 'gone' }, 'cancel', []],
+])('a file that was %o since is only written when the user says so: %s', async (change, answer, written) => {
+  edit.store.projectPath = '/trip/holiday.velloc.json';
+  edit.insert('film', 4);
+  disk.change = change;
+  vi.mocked(ask).mockResolvedValue(answer);
+  expect(await saveProject(edit.store)).toBe(written.length > 0);
+  expect([...disk.saved.keys()]).toEqual(written);
+});
+
+test('a disk that does not answer lets the user save elsewhere', async () => {
+  edit.store.projectPath = '/nas/holiday.velloc.json';
+  edit.insert('film', 4);
+  disk.isAsleep = true;
+  const saved = saveProject(edit.store);
+  await edit.pass(10_000);
+  expect(await saved).toBe(false);
+  expect(edit.said()).toEqual([
+    'Save: could not write holiday.velloc.json. Its disk does not answer. Save As puts your work on another one.',
+  ]);
+});
+
+test('that unsaved work is not kept safe is said once, until it is again', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  edit.insert('film', 4);
+  disk.fault = new Error('ENOSPC');
+  await autosaveNow(edit.store);
+  await autosaveNow(edit.store);
+  disk.fault = null;
+  await autosaveNow(edit.store);
+  expect(edit.said()).toEqual([
+    expect.stringContaining('Autosave: unsaved work is not kept safe at present (ENOSPC).'),
+    'Autosave works again.',
+  ]);
 });
 
 test('leaving asks again about work that came while the project was being saved', async () => {

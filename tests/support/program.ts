@@ -37,6 +37,8 @@ export async function startProgram(environment: NodeJS.ProcessEnv = {}): Promise
       ...own,
       PATH: [dialogs.folder, own.PATH].join(delimiter),
       VELLOC_DATA_DIR: dataFolder,
+      // As the start script does.
+      UV_THREADPOOL_SIZE: '64',
       VELLOC_DEBUG_PORT: String(debugPort),
       ...environment,
     },

@@ -4,7 +4,7 @@ import { readClipboardPicture, writeClipboardPicture } from './clipboard';
 import { systemDialogs } from './dialogs';
 import { pathOfHeldFile } from './fileInfo';
 import { openAddress, revealFile } from './outside';
-import { sweepProfiles } from './profile';
+import { sweepRunFolders } from './profile';
 import { startServer } from './server';
 import { openStorage } from './storage';
 import type { Desktop, DesktopOptions } from './types';
@@ -15,7 +15,7 @@ export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
   const { events, pageFolder, devServer, dataFolder } = options;
   const storage = openStorage(join(dataFolder, 'storage'));
   const dialogs = systemDialogs(storage);
-  void sweepProfiles();
+  void sweepRunFolders();
 
   function windowOf(id: number): HostWindow {
     const window = windows.open.find((one) => one.id === id);

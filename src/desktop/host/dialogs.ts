@@ -1,5 +1,4 @@
 import { execFile } from 'node:child_process';
-import { existsSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, dirname, isAbsolute } from 'node:path';
 import { kdialog } from './dialogs/kdialog';
@@ -7,6 +6,8 @@ import { macos } from './dialogs/macos';
 import type { DialogCommand, DialogProgram, FileRequest } from './dialogs/program';
 import { windows } from './dialogs/windows';
 import { zenity } from './dialogs/zenity';
+import { endsWithUs } from './keeper';
+import { statsSoon } from './mediaDisks';
 import { findDialogProgram } from './programs';
 import type { StorageFolder } from './storage';
 import type { Dialogs, FileDialogOptions, FileFilter } from './types';
@@ -27,7 +28,7 @@ export function systemDialogs(storage: StorageFolder): SystemDialogs {
 
   async function choose(kind: FileRequest['kind'], options: FileDialogOptions): Promise<string[]> {
     const installed = installedProgram();
-    const { folder, fileName } = startingPlace(options.startPath ?? '', lastFolder);
+    const { folder, fileName } = await startingPlace(options.startPath ?? '', lastFolder);
     const request = {
       kind,
       title: options.title ?? '',
@@ -67,11 +68,12 @@ export function systemDialogs(storage: StorageFolder): SystemDialogs {
   async function saveFile(options: FileDialogOptions): Promise<string | null> {
     const [chosen] = await choose('save', options);
     if (chosen === undefined) return null;
+    const { signal } = present;
     const path = withEnding(chosen, options.filters ?? []);
     // The dialog has asked about the name as it was typed, not about this one.
-    if (path === chosen || !existsSync(path)) return path;
-    const { signal } = present;
-    const replaces = await ask(`"${basename(path)}" exists already. Replace it?`, 'Replace', 'Cancel');
+    if (path === chosen || (await statsSoon(path)) === null) return path;
+    const question = `"${basename(path)}" exists already. Replace it?`;
+    const replaces = await ask(question, 'Replace', 'Cancel', signal);
     if (signal.aborted) return null;
     return replaces ? path : saveFile({ ...options, startPath: path });
   }
@@ -100,19 +102,21 @@ function installedProgram(): InstalledProgram {
   throw new Error(`No file dialog: ${wanted ?? 'install zenity or kdialog'}.`);
 }
 
-/** A place that is gone falls back to the last used folder, and keeps the file's name. */
-function startingPlace(startPath: string, lastFolder: string): { folder: string; fileName: string } {
-  const places = isAbsolute(startPath) ? [startPath, dirname(startPath)] : [];
-  const folder = [...places, lastFolder, homedir()].find(isFolder) ?? '/';
+/** A place that is gone or asleep falls back to the last used folder, and keeps the file's name. */
+async function startingPlace(
+  startPath: string,
+  lastFolder: string,
+): Promise<{ folder: string; fileName: string }> {
+  const own = isAbsolute(startPath) ? [startPath, dirname(startPath)] : [];
+  const places = [...own, lastFolder, homedir()];
+  const areFolders = await Promise.all(places.map(isFolder));
+  const folder = places.find((_, index) => areFolders[index]) ?? '/';
   return { folder, fileName: folder === startPath ? '' : basename(startPath) };
 }
 
-function isFolder(path: string): boolean {
-  try {
-    return statSync(path).isDirectory();
-  } catch {
-    return false;
-  }
+async function isFolder(path: string): Promise<boolean> {
+  const stats = await statsSoon(path);
+  return stats !== null && stats !== 'asleep' && stats.isDirectory();
 }
 
 /** Typed without an ending, or with part of a longer one, a name gets the first one of the first filter. */
@@ -135,7 +139,7 @@ function runDialog(
   const env = { ...process.env, ...utf8Locale(), ...command.environment };
   const options = { env, maxBuffer: Infinity, windowsHide: true, signal };
   return new Promise((resolve, reject) => {
-    execFile(path, command.args, options, (error, output, complaints) => {
+    const child = execFile(path, command.args, options, (error, output, complaints) => {
       if (!error) return resolve(output);
       if (signal.aborted) return resolve(null);
       // Without a screen, zenity ends as if it was cancelled.
@@ -144,6 +148,7 @@ function runDialog(
       const reason = complaints.trim().split('\n').at(-1) || error.message;
       reject(new Error(`The file dialog failed: ${reason}`));
     });
+    endsWithUs(child, { leadsGroup: false });
   });
 }
 

@@ -1,8 +1,9 @@
 import type { Stats } from 'node:fs';
-import { type FileHandle, open, stat } from 'node:fs/promises';
+import { type FileHandle, open } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname, isAbsolute } from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import { askDisk, statsOf } from './mediaDisks';
 
 const MIME_TYPES: Readonly<Record<string, string>> = {
   '.mp4': 'video/mp4',
@@ -44,7 +45,7 @@ export async function serveMediaFile(
   const path = decodePath(pathComponent);
   if (path === null) return sayInWords(response, 400, 'Bad address');
   // Only regular files: reading a pipe or a device may wait for ever.
-  const info = isAbsolute(path) ? await stat(path).catch(() => null) : null;
+  const info = isAbsolute(path) ? await statsOf(path) : null;
   if (!info?.isFile()) return sayInWords(response, 404, 'Not found');
 
   const { range } = request.headers;
@@ -59,7 +60,7 @@ export async function serveMediaFile(
     response.writeHead(304, caching).end();
     return;
   }
-  const file = request.method === 'HEAD' ? null : await open(path).catch(() => null);
+  const file = request.method === 'HEAD' ? null : await askDisk(path, () => open(path)).catch(() => null);
   if (!file && request.method !== 'HEAD') return sayInWords(response, 404, 'Not found');
   response.writeHead(range === undefined ? 200 : 206, {
     'Content-Type': type,
@@ -69,7 +70,7 @@ export async function serveMediaFile(
     'Access-Control-Allow-Origin': '*',
     ...caching,
   });
-  if (file) await sendPart(file, part, response);
+  if (file) await sendPart(path, file, part, response);
   else response.end();
 }
 
@@ -100,17 +101,29 @@ function cachingHeaders(type: string, { size, mtimeMs }: Stats): { 'Cache-Contro
     : { 'Cache-Control': 'no-store' };
 }
 
-async function sendPart(file: FileHandle, { start, end }: Part, response: ServerResponse): Promise<void> {
-  if (end < start) {
-    await file.close();
-    response.end();
-    return;
+async function sendPart(
+  path: string,
+  file: FileHandle,
+  { start, end }: Part,
+  response: ServerResponse,
+): Promise<void> {
+  let at = start;
+  async function* content() {
+    while (at <= end) {
+      const size = Math.min(READ_BYTES, end + 1 - at);
+      const piece = await askDisk(path, () => file.read(Buffer.allocUnsafe(size), 0, size, at));
+      if (piece.bytesRead === 0) return;
+      at += piece.bytesRead;
+      yield piece.buffer.subarray(0, piece.bytesRead);
+    }
   }
-  // Closes the file by itself, also when the page drops the request.
-  const content = file.createReadStream({ start, end, highWaterMark: READ_BYTES });
-  await pipeline(content, response, { end: false });
+  try {
+    await pipeline(content, response, { end: false });
+  } finally {
+    await file.close();
+  }
   // A file that became shorter meanwhile cannot keep its promised length; only a broken answer says so.
-  if (content.bytesRead < end - start + 1) response.destroy();
+  if (at <= end) response.destroy();
   else response.end();
 }
 

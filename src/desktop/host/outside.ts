@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
-import { existsSync } from 'node:fs';
 import { basename, dirname, resolve as resolvePath } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { statsSoon } from './mediaDisks';
 import { findProgram } from './programs';
 
 /** An opener that still runs by then has become the browser or the file manager itself. */
@@ -22,7 +22,8 @@ export async function openAddress(url: string): Promise<void> {
 /** Shows a file, selected, in the system's file manager. */
 export async function revealFile(path: string): Promise<void> {
   const place = resolvePath(path);
-  if (!existsSync(place)) throw new Error(`There is no "${basename(place)}" in ${dirname(place)}.`);
+  if ((await statsSoon(place)) === null)
+    throw new Error(`There is no "${basename(place)}" in ${dirname(place)}.`);
   if (process.platform === 'darwin') await start('open', ['-R', place]);
   else if (process.platform === 'win32') await selectInExplorer(place);
   else await selectInFileManager(place).catch(() => start('xdg-open', [dirname(place)]));

@@ -3,11 +3,12 @@ import { readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-const PREFIX = 'velloc-browser-';
+/** The program's own temporary folders, which all name the process that they belong to. */
+const RUN_FOLDER = /^(?:velloc|sorvane)-[a-z]+-(\d+)-/;
 
-/** A fresh folder for one run's browser. Its name tells which process it belongs to. */
+/** A fresh folder for one run's browser. */
 export function makeProfile(): string {
-  return mkdtempSync(join(tmpdir(), `${PREFIX}${process.pid}-`));
+  return mkdtempSync(join(tmpdir(), `velloc-browser-${process.pid}-`));
 }
 
 /** What can't be removed now is swept at a later start. */
@@ -15,17 +16,17 @@ export async function removeProfile(folder: string): Promise<void> {
   await rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 50 }).catch(() => {});
 }
 
-/** Removes what runs that were killed have left behind. */
-export async function sweepProfiles(): Promise<void> {
+/** Removes the temporary folders of runs that were killed. */
+export async function sweepRunFolders(): Promise<void> {
   const names = await readdir(tmpdir()).catch(() => []);
   const abandoned = names.filter((name) => {
-    const owner = name.startsWith(PREFIX) ? Number.parseInt(name.slice(PREFIX.length), 10) : Number.NaN;
-    return owner > 0 && !isRunning(owner);
+    const owner = RUN_FOLDER.exec(name)?.[1];
+    return owner !== undefined && !isRunning(Number(owner));
   });
   await Promise.all(abandoned.map((name) => removeProfile(join(tmpdir(), name))));
 }
 
-function isRunning(processId: number): boolean {
+export function isRunning(processId: number): boolean {
   try {
     process.kill(processId, 0);
     return true;

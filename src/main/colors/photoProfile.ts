@@ -1,11 +1,12 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { inflateSync } from 'node:zlib';
+import { askDisk } from '#desktop/host/mediaDisks';
 
 const MAX_PROFILE_BYTES = 4 * 1024 * 1024;
 
 /** The profile in a JPEG, PNG or WebP file; null when there is none. */
 export async function readProfile(path: string): Promise<Buffer | null> {
-  const file = await open(path);
+  const file = await askDisk(path, () => open(path));
   try {
     const start = (await read(file, 0, 12)).toString('latin1');
     if (start.startsWith('\xff\xd8')) return await jpegProfile(file);

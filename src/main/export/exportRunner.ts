@@ -1,3 +1,6 @@
+import { once } from 'node:events';
+import { setTimeout } from 'node:timers/promises';
+import { requireAwake } from '#desktop/host/mediaDisks';
 import { srtNameFor } from '#shared/captions/srtName';
 import { timelineCaptions } from '#shared/captions/timelineCaptions';
 import { toSrt } from '#shared/captions/writeSrt';
@@ -6,10 +9,13 @@ import { withHighlightFrames } from '#shared/export/highlightPlan';
 import type { ExportProgress, ExportResult, ExportSettings } from '#shared/types/exportJob';
 import type { Project } from '#shared/types/project';
 import { writeWholeFile } from '../files/partFile';
+import { partialFilesNote } from '../media/partialFiles';
 import { removeTempFrames } from './frameFolders';
 import { freeTarget } from './freeNames';
 import { numberedFiles } from './pictureInputs';
 import { runExport } from './runExport';
+
+const CLEAR_LIMIT_MS = 5000;
 
 /** One export at a time, from the request to its answer. */
 export class ExportRunner {
@@ -48,15 +54,17 @@ async function exportProject(
   signal: AbortSignal,
   tell: (progress: ExportProgress) => void,
 ): Promise<ExportResult> {
+  await requireAwake(asked.outputPath);
   const settings = { ...asked, outputPath: freeTarget(asked) };
   const plan = withHighlightFrames(buildExportPlan(project), settings.highlights, numberedFiles);
   if (plan.durationSec <= 0) return failed(settings.outputPath, 'The timeline is empty.');
 
+  const partialFiles = partialFilesNote(plan);
   const begun = performance.now();
   const elapsedSec = () => (performance.now() - begun) / 1000;
   let outputPath: string;
   try {
-    outputPath = await runExport(plan, settings, signal, tell);
+    outputPath = await Promise.race([runExport(plan, settings, signal, tell), cancelledLongAgo(signal)]);
   } catch (error) {
     const end = { outputPath: settings.outputPath, elapsedSec: elapsedSec() };
     return signal.aborted
@@ -64,7 +72,15 @@ async function exportProject(
       : { status: 'failed', ...end, message: (error as Error).message };
   }
   const captions = settings.audioOnly || settings.pngFrames ? {} : await writeCaptions(project, outputPath);
-  return { status: 'done', outputPath, elapsedSec: elapsedSec(), ...captions };
+  const message = [await partialFiles, captions.message].filter(Boolean).join(' ');
+  return { status: 'done', outputPath, elapsedSec: elapsedSec(), ...captions, ...(message && { message }) };
+}
+
+/** Waits for what is being cleared away, but not for a disk that has stopped answering. */
+async function cancelledLongAgo(signal: AbortSignal): Promise<never> {
+  if (!signal.aborted) await once(signal, 'abort');
+  await setTimeout(CLEAR_LIMIT_MS, undefined, { ref: false });
+  throw signal.reason;
 }
 
 function failed(outputPath: string, message: string): ExportResult {

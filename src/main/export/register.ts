@@ -1,3 +1,4 @@
+import { requireAwake } from '#desktop/host/mediaDisks';
 import { finishBeforeEnd } from '../closing';
 import type { Program } from '../program';
 import { ExportRunner } from './exportRunner';
@@ -20,14 +21,14 @@ export function registerExportIpc({ bridge, desktop }: Program): void {
   const runner = new ExportRunner();
 
   bridge.install({
-    pickExportPath: ({ window }, wanted) =>
+    pickExportPath: async ({ window }, wanted) =>
       desktop.dialogs.saveFile(
-        { filters: VIDEO_FILTERS, ...(wanted && { startPath: freeVideoPath(wanted) }) },
+        { filters: VIDEO_FILTERS, ...(wanted && { startPath: freeVideoPath(await awake(wanted)) }) },
         window,
       ),
-    pickAudioExportPath: ({ window }, wanted) =>
+    pickAudioExportPath: async ({ window }, wanted) =>
       desktop.dialogs.saveFile(
-        { filters: AUDIO_FILTERS, ...(wanted && { startPath: freeFilePath(wanted) }) },
+        { filters: AUDIO_FILTERS, ...(wanted && { startPath: freeFilePath(await awake(wanted)) }) },
         window,
       ),
     pickFramesFolder: ({ window }, startFolder) =>
@@ -35,7 +36,7 @@ export function registerExportIpc({ bridge, desktop }: Program): void {
         { title: 'Folder for the PNG Frames', ...(startFolder && { startPath: startFolder }) },
         window,
       ),
-    nextExportPath: (_caller, path) => freeVideoPath(path),
+    nextExportPath: async (_caller, path) => freeVideoPath(await awake(path)),
     exportStart: (caller, project, settings) =>
       finishBeforeEnd(
         runner.start(project, settings, (progress) => caller.push('onExportProgress', progress)),
@@ -46,4 +47,9 @@ export function registerExportIpc({ bridge, desktop }: Program): void {
     writeHighlightFrames: (_caller, dir, index, first, pngs) => writeHighlightFrames(dir, index, first, pngs),
     removeHighlightFrames: (_caller, dir) => removeHighlightFrames(dir),
   });
+}
+
+async function awake(path: string): Promise<string> {
+  await requireAwake(path);
+  return path;
 }

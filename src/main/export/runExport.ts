@@ -4,8 +4,9 @@ import { splitExt } from '#shared/export/numberedPath';
 import { fileNameOf } from '#shared/paths';
 import type { ExportProgress, ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
-import { writeNewFile } from '../files/partFile';
+import { partPathFor, writeNewFile } from '../files/partFile';
 import { removeFolder, removeQuietly } from '../files/removal';
+import { noteUnfinished } from '../files/unfinished';
 import { checkSources } from './checkSources';
 import { buildAudioOnlyJob } from './commandBuilder';
 import { freeFilePath, freeTarget } from './freeNames';
@@ -43,6 +44,7 @@ async function exportFile(passes: ExportPasses, plan: ExportPlan, settings: Expo
   const loudness = await measureLoudness(passes, plan, settings);
   // Another running copy may be writing under the same name.
   const part = await writeNewFile(partPath(settings.outputPath), '');
+  await using _note = await noteUnfinished(part);
   try {
     if (settings.audioOnly) {
       const share = { phase: 'write', from: loudness.share, to: 1 } as const;
@@ -69,7 +71,8 @@ async function exportFrames(
   plan: ExportPlan,
   settings: ExportSettings,
 ): Promise<string> {
-  const part = freeFilePath(`${settings.outputPath}.velloc-part`);
+  const part = freeFilePath(partPathFor(settings.outputPath, PART_MARK));
+  await using _note = await noteUnfinished(part);
   try {
     await mkdir(part).catch(failFrames);
     await writeFrames(passes, plan, settings, part);
@@ -87,8 +90,9 @@ function failFrames(error: Error): never {
   throw new Error(`Could not write the frames: ${error.message}`);
 }
 
-/** The ending stays last: FFmpeg goes by it. */
+const PART_MARK = '.velloc-part';
+
+/** FFmpeg goes by the ending. */
 function partPath(outputPath: string): string {
-  const { base, ext } = splitExt(outputPath);
-  return `${base}.velloc-part${ext || '.mp4'}`;
+  return partPathFor(splitExt(outputPath).ext ? outputPath : `${outputPath}.mp4`, PART_MARK);
 }

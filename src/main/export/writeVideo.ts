@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { removeFolder } from '../files/removal';
+import { noteUnfinished } from '../files/unfinished';
 import { buildAudioOnlyJob, buildFfmpegJob, buildPictureJob, joinArgs } from './commandBuilder';
 import { num } from './ffmpegFormat';
 import type { MeasuredLoudness } from './loudness';
@@ -31,6 +32,7 @@ export async function writeVideo(
   }
 
   const folder = await mkdtemp(`${partPath}-`);
+  await using _note = await noteUnfinished(folder);
   try {
     const sound = join(folder, 'sound.m4a');
     const soundJob = buildAudioOnlyJob(plan, sound, loudnorm);

@@ -1,6 +1,6 @@
 import type { Stats } from 'node:fs';
-import { stat } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
+import { statsOf } from '#desktop/host/mediaDisks';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
 import { mediaInput } from './mediaInput';
@@ -93,7 +93,7 @@ async function describe(path: string): Promise<FfprobeAnswer> {
 
 /** FFmpeg takes a text that begins with "-" for an option, and fetches what looks like a web address. */
 async function requireFile(path: string): Promise<Stats> {
-  const found = isAbsolute(path) ? await stat(path).catch(() => null) : null;
+  const found = isAbsolute(path) ? await statsOf(path) : null;
   if (!found?.isFile()) throw new Error(`There is no file ${path}.`);
   return found;
 }

@@ -1,19 +1,29 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { soon, statsSoon } from '#desktop/host/mediaDisks';
 import { isRecord } from '#shared/checks';
 import type { RecoveryCopy } from '#shared/types/media';
 import type { Program } from '../program';
 import { InOrder } from './inOrder';
 import { isAlive, LifeMark } from './lifeMark';
 import { fillFile } from './partFile';
+import { ProjectVersions, versionOf } from './projectVersions';
 import { removeQuietly } from './removal';
+import { readTextFile } from './textFile';
 
 const KEEP_LEFTOVERS = 5;
 
-type AutosaveFile = Omit<RecoveryCopy, 'file'>;
+interface AutosaveFile extends Omit<RecoveryCopy, 'file' | 'fileSavedAtMs'> {
+  /** The version of the project's file that the work goes on from. */
+  readonly fileVersion: string | null;
+}
 
-export function registerAutosaveIpc({ bridge, dataFolder }: Program): void {
-  const autosaves = new Autosaves(join(dataFolder, 'autosave'));
+interface Leftover extends AutosaveFile {
+  readonly file: string;
+}
+
+export function registerAutosaveIpc({ bridge, dataFolder, projectVersions }: Program): void {
+  const autosaves = new Autosaves(join(dataFolder, 'autosave'), projectVersions);
   bridge.install({
     autosaveWrite: (_caller, project, projectPath) => autosaves.writeAutosave(project, projectPath),
     autosaveClear: () => autosaves.clearAutosave(),
@@ -32,18 +42,21 @@ export function isAutosaveName(name: string): boolean {
  */
 export class Autosaves {
   readonly #folder: string;
+  readonly #versions: ProjectVersions;
   readonly #sessionFile = `session-${Date.now()}-${process.pid}.json`;
   readonly #mark = new LifeMark(this.#sessionFile);
   /** A clear that came after a write also ends after it, or the next start would offer what was thrown away. */
   readonly #changes = new InOrder();
 
-  constructor(folder: string) {
+  constructor(folder: string, versions = new ProjectVersions()) {
     this.#folder = folder;
+    this.#versions = versions;
   }
 
   writeAutosave(project: unknown, projectPath: string | null): Promise<void> {
     return this.#changes.run(async () => {
-      const content: AutosaveFile = { savedAtMs: Date.now(), projectPath, project };
+      const fileVersion = projectPath && this.#versions.known(projectPath);
+      const content: AutosaveFile = { savedAtMs: Date.now(), projectPath, fileVersion, project };
       const path = join(this.#folder, this.#sessionFile);
       await this.#mark.write(this.#markPath(this.#sessionFile));
       await fillFile(path, (part) => writeFile(part, JSON.stringify(content)), `${path}.tmp`);
@@ -54,9 +67,9 @@ export class Autosaves {
     return this.#changes.run(() => this.#remove(this.#sessionFile));
   }
 
-  /** The newest first. Those beyond the limit are removed. */
+  /** The newest first, without those whose project was saved later. Of either kind only the newest are kept. */
   async listLeftovers(): Promise<RecoveryCopy[]> {
-    const copies: RecoveryCopy[] = [];
+    const copies: Leftover[] = [];
     for (const file of await readdir(this.#folder).catch(() => [])) {
       if (!(await this.#isLeftover(file))) continue;
       const text = await readFile(join(this.#folder, file), 'utf8').catch(() => null);
@@ -67,8 +80,31 @@ export class Autosaves {
       else await this.#remove(file);
     }
     copies.sort((a, b) => b.savedAtMs - a.savedAtMs);
-    for (const { file } of copies.slice(KEEP_LEFTOVERS)) await this.#remove(file);
-    return copies.slice(0, KEEP_LEFTOVERS);
+    const offers = await Promise.all(copies.map((copy) => this.#offer(copy)));
+    for (const isOffered of [true, false]) {
+      const alike = copies.filter((_, index) => (offers[index] !== null) === isOffered);
+      for (const { file } of alike.slice(KEEP_LEFTOVERS)) await this.#remove(file);
+    }
+    return offers.filter((offer) => offer !== null).slice(0, KEEP_LEFTOVERS);
+  }
+
+  /** Null when the project was saved after the copy was made. */
+  async #offer(copy: Leftover): Promise<RecoveryCopy | null> {
+    const { file, savedAtMs, projectPath, fileVersion, project } = copy;
+    const offer = { file, savedAtMs, projectPath, project };
+    if (projectPath === null) return offer;
+    // Whoever saves the restored work is asked about what was done to the file since.
+    if (fileVersion && this.#versions.known(projectPath) === null) {
+      this.#versions.remember(projectPath, fileVersion);
+    }
+    const stats = await statsSoon(projectPath);
+    if (stats === null || stats === 'asleep') return offer;
+
+    const text = await soon(readTextFile(projectPath).catch(() => ''));
+    const isLater = stats.mtimeMs > savedAtMs;
+    // Its time alone may only tell when it was copied, and a save that was cut off is no later work.
+    if (isLater && versionOf(text) !== fileVersion && parseRecord(text)) return null;
+    return isLater ? offer : { ...offer, fileSavedAtMs: stats.mtimeMs };
   }
 
   async discardLeftover(file: string): Promise<void> {
@@ -92,12 +128,21 @@ export class Autosaves {
 }
 
 function parseAutosave(text: string): AutosaveFile | null {
+  const content = parseRecord(text);
+  if (!content || !isRecord(content.project) || typeof content.savedAtMs !== 'number') return null;
+  const { savedAtMs, projectPath, fileVersion, project } = content;
+  return {
+    savedAtMs,
+    projectPath: typeof projectPath === 'string' ? projectPath : null,
+    fileVersion: typeof fileVersion === 'string' ? fileVersion : null,
+    project,
+  };
+}
+
+function parseRecord(text: string): Record<string, unknown> | null {
   try {
     const content: unknown = JSON.parse(text);
-    if (!isRecord(content) || !isRecord(content.project) || typeof content.savedAtMs !== 'number')
-      return null;
-    const { savedAtMs, projectPath, project } = content;
-    return { savedAtMs, projectPath: typeof projectPath === 'string' ? projectPath : null, project };
+    return isRecord(content) ? content : null;
   } catch {
     return null;
   }

@@ -1,9 +1,6 @@
-import { stat } from 'node:fs/promises';
+import { statsOf } from '#desktop/host/mediaDisks';
 
 /** Whether something can be reached under a path. */
-export function exists(path: string): Promise<boolean> {
-  return stat(path).then(
-    () => true,
-    () => false,
-  );
+export async function exists(path: string): Promise<boolean> {
+  return (await statsOf(path)) !== null;
 }

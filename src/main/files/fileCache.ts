@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { readFile, stat } from 'node:fs/promises';
+import { askDisk } from '#desktop/host/mediaDisks';
 import { writeWholeFile } from './partFile';
 
 /**
@@ -7,7 +8,7 @@ import { writeWholeFile } from './partFile';
  * cache's version and what shapes all its entries, `after` what shapes this one. Fails when the file is missing.
  */
 export async function cacheKey(path: string, before: string, after?: string): Promise<string> {
-  const { size, mtimeMs } = await stat(path);
+  const { size, mtimeMs } = await askDisk(path, () => stat(path));
   const parts = [before, path, size, mtimeMs, ...(after === undefined ? [] : [after])];
   return createHash('sha1').update(parts.join('|')).digest('hex');
 }

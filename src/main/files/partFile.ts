@@ -1,10 +1,7 @@
 import { constants } from 'node:fs';
-import { access, type FileHandle, mkdir, open, readdir, realpath, rename, rm, stat } from 'node:fs/promises';
+import { access, type FileHandle, mkdir, open, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
 import { dirname, format, join, parse } from 'node:path';
-
-/** What nobody has written to for this long was left by a run that was cut off. */
-const ABANDONED_AFTER_MS = 24 * 60 * 60 * 1000;
-const PART_NAME = /\.[0-9a-z]+\.part(\.[^.]*)?$/;
+import { noteUnfinished } from './unfinished';
 
 /**
  * Fills a file under a part name in the same folder (made when missing) and moves it to its own name when it is
@@ -17,6 +14,7 @@ export async function fillFile<T>(
   partPath = ownPartPath(path),
 ): Promise<T> {
   await mkdir(dirname(path), { recursive: true });
+  await using _note = await noteUnfinished(partPath);
   try {
     const answer = await fill(partPath);
     await flush(partPath);
@@ -37,6 +35,7 @@ export async function fillFolder<T>(
   partPath = ownPartPath(path),
 ): Promise<T> {
   await mkdir(partPath, { recursive: true });
+  await using _note = await noteUnfinished(partPath);
   try {
     const answer = await fill(partPath);
     await rm(path, { recursive: true, force: true });
@@ -51,10 +50,27 @@ export async function fillFolder<T>(
 /** Replaces a file as a whole: after a crash or on a full disk the old one is still there. */
 export async function writeWholeFile(path: string, content: string | Uint8Array): Promise<void> {
   const target = await replaceable(path);
-  await fillFile(target.path, async (partPath) => {
-    const part = await open(partPath, 'wx', target.mode);
-    await writeAndClose(part, content);
-  });
+  try {
+    await fillFile(target.path, async (partPath) => {
+      const part = await open(partPath, 'wx', target.mode);
+      await writeAndClose(part, content);
+    });
+  } catch (error) {
+    const isFolderClosed = ['EACCES', 'EPERM'].includes((error as NodeJS.ErrnoException).code ?? '');
+    if (!isFolderClosed || target.isNew) throw error;
+    await writeInPlace(target.path, content);
+  }
+}
+
+/** For a file that may be written in a folder that may not. When it fails, the old content is put back. */
+async function writeInPlace(path: string, content: string | Uint8Array): Promise<void> {
+  const old = await readFile(path);
+  try {
+    await writeAndClose(await open(path, 'w'), content);
+  } catch (error) {
+    await writeAndClose(await open(path, 'w'), old);
+    throw error;
+  }
 }
 
 /**
@@ -81,31 +97,23 @@ export async function writeNewFile(path: string, content: string | Uint8Array): 
   }
 }
 
-/** Removes what runs that were cut off left in a folder; other running copies keep theirs. */
-export async function removeAbandonedParts(folder: string): Promise<void> {
-  const names = await readdir(folder).catch(() => []);
-  for (const name of names.filter((name) => PART_NAME.test(name))) {
-    const path = join(folder, name);
-    const written = await stat(path).catch(() => null);
-    if (written && Date.now() - written.mtimeMs > ABANDONED_AFTER_MS) {
-      await rm(path, { recursive: true }).catch(() => {});
-    }
-  }
-}
-
 /** Another running copy of the program may be filling the same file. */
 function ownPartPath(path: string): string {
+  return partPathFor(path, `.${process.pid.toString(36)}${Math.random().toString(36).slice(2, 8)}.part`);
+}
+
+/** The longest name that a file can have still has one for its part: a name holds 255 bytes. */
+export function partPathFor(path: string, mark: string): string {
   const { dir, name, ext } = parse(path);
-  const mark = `${process.pid.toString(36)}${Math.random().toString(36).slice(2, 8)}`;
-  return format({ dir, name: `${name}.${mark}.part`, ext });
+  return format({ dir, name: `${name.slice(0, 40)}${mark}`, ext: ext.slice(0, 10) });
 }
 
 /** A link stays a link, a file keeps its rights, and one that may not be written is refused. */
-async function replaceable(path: string): Promise<{ path: string; mode: number }> {
+async function replaceable(path: string): Promise<{ path: string; mode: number; isNew: boolean }> {
   const real = await realpath(path).catch(() => null);
-  if (real === null) return { path, mode: 0o666 };
+  if (real === null) return { path, mode: 0o666, isNew: true };
   await access(real, constants.W_OK);
-  return { path: real, mode: (await stat(real)).mode & 0o777 };
+  return { path: real, mode: (await stat(real)).mode & 0o777, isNew: false };
 }
 
 async function writeAndClose(file: FileHandle, content: string | Uint8Array): Promise<void> {

@@ -1,22 +1,34 @@
-import { access, readFile } from 'node:fs/promises';
+import { access } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { OpenedProject } from '#shared/types/media';
 import type { Program } from '../program';
 import { InOrder } from './inOrder';
 import { writeWholeFile } from './partFile';
+import { versionOf } from './projectVersions';
 import { RecentProjects } from './recentProjects';
+import { readTextFile } from './textFile';
 
 const PROJECT_FILTERS = [{ name: 'Velloc Project', extensions: ['velloc.json', 'json'] }];
 const SAVE_FILTERS = [{ name: 'Velloc Project', extensions: ['velloc.json'] }];
 
-export function registerProjectIpc({ bridge, desktop, dataFolder }: Program): void {
+export function registerProjectIpc({ bridge, desktop, dataFolder, projectVersions }: Program): void {
   const recent = new RecentProjects(dataFolder);
-  const saves = new InOrder();
+  /** By path: a disk that does not answer holds up no other. */
+  const saves = new Map<string, InOrder>();
 
   async function open(path: string): Promise<OpenedProject> {
-    const project: unknown = JSON.parse(await readFile(path, 'utf8'));
+    const text = await readTextFile(path);
+    const project: unknown = JSON.parse(text);
+    projectVersions.remember(path, versionOf(text));
     await recent.addRecentProject(path);
     return { path, project };
+  }
+
+  async function write(path: string, text: string): Promise<void> {
+    // When a disk is gone, a folder made in its place would take the project unseen.
+    await access(dirname(path));
+    await writeWholeFile(path, text);
+    projectVersions.remember(path, versionOf(text));
   }
 
   bridge.install({
@@ -27,14 +39,13 @@ export function registerProjectIpc({ bridge, desktop, dataFolder }: Program): vo
           ? existingPath
           : await desktop.dialogs.saveFile({ filters: SAVE_FILTERS, startPath }, window);
       if (!target) return null;
-      await saves.run(async () => {
-        // When a disk is gone, a folder made in its place would take the project unseen.
-        await access(dirname(target));
-        await writeWholeFile(target, JSON.stringify(project, null, 2));
-      });
+      const order = saves.get(target) ?? new InOrder();
+      saves.set(target, order);
+      await order.run(() => write(target, JSON.stringify(project, null, 2)));
       await recent.addRecentProject(target);
       return target;
     },
+    projectFileChange: (_caller, path) => projectVersions.changeOf(path),
     openProject: async ({ window }) => {
       const path = await desktop.dialogs.openFile({ filters: PROJECT_FILTERS }, window);
       return path ? open(path) : null;

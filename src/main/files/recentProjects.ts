@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { statsSoon } from '#desktop/host/mediaDisks';
 import { samePath } from '#shared/paths';
-import { exists } from './exists';
 import { InOrder } from './inOrder';
 import { writeWholeFile } from './partFile';
 
@@ -34,9 +34,9 @@ export class RecentProjects {
 
   /** Without those that are gone; they keep their places, for they may lie on a disk that comes back. */
   async listRecentProjects(): Promise<string[]> {
-    const there: string[] = [];
-    for (const path of await this.#read()) if (await exists(path)) there.push(path);
-    return there;
+    const paths = await this.#read();
+    const stats = await Promise.all(paths.map(statsSoon));
+    return paths.filter((_, index) => stats[index] !== null);
   }
 
   clearRecentProjects(): Promise<void> {

@@ -1,5 +1,5 @@
-import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { statsOf } from '#desktop/host/mediaDisks';
 import { type CopyPlan, copyPlan, playability, proxyExtension } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
@@ -125,6 +125,6 @@ export class PreviewCopies {
 }
 
 async function holdsSomething(path: string): Promise<boolean> {
-  const found = await stat(path).catch(() => null);
+  const found = await statsOf(path);
   return found !== null && found.size > 0;
 }

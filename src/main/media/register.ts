@@ -1,9 +1,10 @@
 import { join } from 'node:path';
-import { removeAbandonedParts } from '../files/partFile';
 import type { Program } from '../program';
 import { Filmstrips } from './filmstrip';
+import { partOf } from './partialFiles';
 import { PreviewCopies } from './previewCopies';
 import { probeMedia } from './probe';
+import { requirePicture } from './requirePicture';
 import { Spectra } from './spectrum';
 import { Waveforms } from './waveform';
 
@@ -25,13 +26,15 @@ export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void
   const filmstrips = new Filmstrips(join(dataFolder, 'filmstrips'));
   const waveforms = new Waveforms(join(dataFolder, 'waveforms'));
   const spectra = new Spectra(join(dataFolder, 'spectra'));
-  for (const folder of ['proxies', 'filmstrips', 'waveforms', 'spectra']) {
-    void removeAbandonedParts(join(dataFolder, folder));
-  }
 
   bridge.install({
     pickMediaFiles: ({ window }) => desktop.dialogs.openFiles({ filters: MEDIA_FILTERS }, window),
-    probeMedia: (_caller, path) => probeMedia(path),
+    probeMedia: async (_caller, path) => {
+      const probe = await probeMedia(path);
+      if (probe.kind === 'image') await requirePicture(path);
+      return probe;
+    },
+    mediaPart: (_caller, path) => partOf(path),
     preparePlayback: (_caller, path, force) => copies.prepare(path, force === true),
     getWaveform: (_caller, path) => waveforms.getWaveform(path),
     getSpectrum: (_caller, path) => spectra.getSpectrum(path),

@@ -1,7 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { setMaxListeners } from 'node:events';
 import { constants, setPriority } from 'node:os';
-import type { Readable } from 'node:stream';
+import type { Readable, Writable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { endsWithUs } from '#desktop/host/keeper';
 import { Turns, type Urgency } from './turns';
 
 export interface ProgramOptions {
@@ -9,6 +11,8 @@ export interface ProgramOptions {
   readonly urgency?: Urgency;
   /** The folder it works in. */
   readonly folder?: string;
+  /** Its standard input, piece by piece, as fast as it reads. */
+  readonly input?: AsyncIterable<Uint8Array | string>;
   /** Takes its standard output piece by piece; while a promise is pending the program waits. */
   readonly onOutput?: (piece: Buffer) => void | Promise<void>;
   /** How many of the last characters of its error output are kept; 8000 when not given. */
@@ -31,8 +35,8 @@ setMaxListeners(0, ending.signal);
 const running = new Set<Promise<ProgramEnd>>();
 
 /**
- * Runs a program to its end. Fails when it cannot be started, when `onOutput` fails (the program is then ended),
- * and with the signal's reason when the signal ends it.
+ * Runs a program to its end. Fails when it cannot be started, when `input` or `onOutput` fails (the program is then
+ * ended), and with the signal's reason when the signal ends it.
  */
 export async function runProgram(
   path: string,
@@ -60,12 +64,12 @@ export async function endAllPrograms(): Promise<void> {
 async function runNow(
   path: string,
   args: readonly string[],
-  { urgency, folder, onOutput, keptErrorChars = 8000 }: ProgramOptions,
+  { urgency, folder, input, onOutput, keptErrorChars = 8000 }: ProgramOptions,
   signal: AbortSignal,
 ): Promise<ProgramEnd> {
   const child = spawn(path, args, {
     ...(folder ? { cwd: folder } : {}),
-    stdio: ['ignore', onOutput ? 'pipe' : 'ignore', 'pipe'],
+    stdio: [input ? 'pipe' : 'ignore', onOutput ? 'pipe' : 'ignore', 'pipe'],
     windowsHide: true,
     // A group of its own: Ctrl+C in a terminal reaches only the main process, which may ask about unsaved work.
     detached: process.platform !== 'win32',
@@ -74,6 +78,7 @@ async function runNow(
     child.on('error', reject);
     child.on('close', resolve);
   });
+  endsWithUs(child, { leadsGroup: true });
   if (urgency === 'later') giveWay(child);
 
   let errorText = '';
@@ -81,13 +86,20 @@ async function runNow(
     errorText = (errorText + text).slice(-keptErrorChars);
   });
   const outputFault = onOutput && child.stdout ? passOn(child.stdout, onOutput, () => kill(child)) : null;
+  let inputFault: { readonly error: unknown } | null = null;
+  if (input && child.stdin) {
+    feed(child.stdin, input, (error) => {
+      inputFault = { error };
+      kill(child);
+    });
+  }
 
   const abort = () => kill(child);
   signal.addEventListener('abort', abort, { once: true });
   try {
     const exitCode = await closed;
     signal.throwIfAborted();
-    const fault = await outputFault;
+    const fault = inputFault ?? (await outputFault);
     if (fault) throw fault.error;
     return { exitCode, errorText };
   } finally {
@@ -108,6 +120,22 @@ async function passOn(
     stop();
     return { error };
   }
+}
+
+/** That a program ends before it has read everything is its own affair. */
+function feed(
+  stdin: Writable,
+  input: AsyncIterable<Uint8Array | string>,
+  fail: (error: unknown) => void,
+): void {
+  async function* pieces() {
+    try {
+      yield* input;
+    } catch (error) {
+      fail(error);
+    }
+  }
+  pipeline(pieces, stdin).catch(() => {});
 }
 
 /** With all that it has started itself. */

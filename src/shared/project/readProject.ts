@@ -1,26 +1,22 @@
-import { finiteNumber, isRecord, listOf, recordWith, text } from '#shared/checks';
+import { isRecord } from '#shared/checks';
 import { migrateProject } from '#shared/migrations/migrateProject';
-import type { CaptionFile } from '#shared/types/captions';
-import type { Canvas, Clip, MediaAsset, Project } from '#shared/types/project';
-
-const record = recordWith<object>({});
-const records = listOf(record);
-/** What every view takes for granted. Without it the window could neither show the project nor leave it. */
-const projectDocument = recordWith<Project>({
-  canvas: recordWith<Canvas>({ width: finiteNumber, height: finiteNumber, fps: finiteNumber }),
-  assets: listOf(recordWith<MediaAsset>({ path: text })),
-  tracks: records,
-  clips: listOf(recordWith<Clip>({ transform: record, events: records })),
-  guides: records,
-  captionFiles: listOf(recordWith<CaptionFile>({ cues: records })),
-  markers: records,
-});
+import { type MendedProject, mendProject } from './mend/mendProject';
 
 /** A stored document as a project of today's format. Fails with a message for the user where it is none. */
-export function readProject(raw: unknown): Project {
-  const stored = isRecord(raw) ? migrateProject(raw) : {};
-  const { guides = [], captionFiles = [], markers = [] } = stored;
-  const project = { ...stored, guides, captionFiles, markers };
-  if (!projectDocument.accepts(project)) throw new Error('This file is damaged or not a Velloc project.');
-  return project;
+export function readProject(raw: unknown): MendedProject {
+  const stored = isRecord(raw) ? migrateProject(withWholeTexts(raw)) : {};
+  if (![stored.assets, stored.tracks, stored.clips].every(Array.isArray)) {
+    throw new Error('This file is damaged or not a Velloc project.');
+  }
+  return mendProject(stored);
+}
+
+/** Half of a character of two parts can stand in JSON, but in no address and no file. */
+function withWholeTexts<Value>(value: Value): Value {
+  if (typeof value === 'string') return value.replace(/\p{Surrogate}/gu, '\uFFFD') as Value;
+  if (typeof value === 'object' && value !== null) {
+    const members = value as Record<string, unknown>;
+    for (const [key, member] of Object.entries(members)) members[key] = withWholeTexts(member);
+  }
+  return value;
 }

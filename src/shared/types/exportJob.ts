@@ -65,7 +65,7 @@ export interface ExportResult {
   /** The path really used. */
   outputPath: string;
   elapsedSec: number;
-  /** Why it failed, or why a finished video has no captions file. */
+  /** Why it failed, or what a finished export lacks. */
   message?: string;
   /** The captions file written beside a finished video. */
   captionsPath?: string;

@@ -8,6 +8,12 @@ export type MediaProbe = Pick<
   'path' | 'kind' | 'durationSec' | 'width' | 'height' | 'fps' | 'hasVideo' | 'hasAudio'
 >;
 
+/** A film or sound that ends before its time, as after a copy that was broken off. */
+export interface PartialFile {
+  thereSec: number;
+  wholeSec: number;
+}
+
 /** How a file plays in the window: as it is, or through a copy that the player can read. */
 export type PlaybackState =
   | { kind: 'native' }
@@ -63,6 +69,15 @@ export interface OpenedProject {
   project: unknown;
 }
 
+/** What has happened to a project file since it was last read or written here. */
+export type ProjectFileChange =
+  | { kind: 'gone' }
+  | {
+      kind: 'replaced';
+      /** Milliseconds since 1970. */
+      savedAtMs: number;
+    };
+
 /** What was saved by itself in a run that did not end well. */
 export interface RecoveryCopy {
   /** The copy's file name. */
@@ -71,6 +86,8 @@ export interface RecoveryCopy {
   savedAtMs: number;
   /** Null when the project was never saved. */
   projectPath: string | null;
+  /** When the file under that path was last saved, always before the copy was; missing when it can't be told. */
+  fileSavedAtMs?: number;
   /** As stored: of any format version, and unchecked. */
   project: unknown;
 }

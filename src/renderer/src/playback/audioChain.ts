@@ -31,7 +31,7 @@ export class AudioChain {
       frequency: audio.sampleRate / 2,
     });
     this.#gain = new GainNode(audio, { gain: 0 });
-    this.#source.connect(this.#lowCut).connect(this.#highCut).connect(this.#gain).connect(audio.destination);
+    this.#source.connect(this.#lowCut).connect(this.#highCut).connect(this.#gain);
   }
 
   /** Opens the chain when it is closed. */
@@ -52,7 +52,11 @@ export class AudioChain {
     this.#gain.gain.setTargetAtTime(0, audioContext().currentTime, EDGE_SEC);
   }
 
-  release(): void {
-    for (const node of [this.#source, this.#lowCut, this.#highCut, this.#gain]) node.disconnect();
+  plugIn(): void {
+    this.#gain.connect(audioContext().destination);
+  }
+
+  plugOut(): void {
+    this.#gain.disconnect();
   }
 }

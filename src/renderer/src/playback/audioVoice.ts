@@ -5,18 +5,31 @@ import { MediaSync, releaseMedia } from './mediaFollower';
 /** How long a voice that ends goes on into its silence. */
 const FADE_OUT_MS = 20;
 
+interface Player {
+  readonly el: HTMLAudioElement;
+  readonly chain: AudioChain;
+}
+
+/** The browser never lets go of an element that has a chain, so the next voice takes it over. */
+const idlePlayers: Player[] = [];
+
+function makePlayer(): Player {
+  const el = new Audio();
+  el.crossOrigin = 'anonymous';
+  el.preload = 'auto';
+  return { el, chain: new AudioChain(el) };
+}
+
 /** One sound: a hidden player and its way to the speakers. */
 export class AudioVoice {
-  readonly el = new Audio();
-  readonly #chain: AudioChain;
-  readonly #sync: MediaSync;
+  readonly #player = idlePlayers.pop() ?? makePlayer();
+  readonly el = this.#player.el;
+  readonly #chain = this.#player.chain;
+  readonly #sync = new MediaSync(this.el);
 
   constructor(src: string) {
-    this.el.crossOrigin = 'anonymous';
-    this.el.preload = 'auto';
     this.el.src = src;
-    this.#chain = new AudioChain(this.el);
-    this.#sync = new MediaSync(this.el);
+    this.#chain.plugIn();
   }
 
   /** Another file takes over where the old one was. */
@@ -42,8 +55,9 @@ export class AudioVoice {
     this.#chain.close();
     setTimeout(() => {
       this.#sync.dispose();
-      this.#chain.release();
+      this.#chain.plugOut();
       releaseMedia(this.el);
+      idlePlayers.push(this.#player);
     }, FADE_OUT_MS);
   }
 }

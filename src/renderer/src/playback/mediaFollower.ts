@@ -108,12 +108,12 @@ export function releaseMedia(el: HTMLMediaElement): void {
   el.load();
 }
 
-/** Calls back when the element cannot play its file, or shows no picture of a video. */
+/** Calls back when the element cannot play its file, or shows no picture of a video. The last caller is told. */
 export function onUnplayable(el: HTMLMediaElement, report: () => void): void {
-  el.addEventListener('error', () => {
+  el.onerror = () => {
     const code = el.error?.code;
     if (code === MediaError.MEDIA_ERR_DECODE || code === MediaError.MEDIA_ERR_SRC_NOT_SUPPORTED) report();
-  });
+  };
   if (!(el instanceof HTMLVideoElement)) return;
   // Without a decoder for its pictures the browser plays only the sound and tells nobody.
   el.addEventListener('loadedmetadata', () => {

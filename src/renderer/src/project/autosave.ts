@@ -14,6 +14,8 @@ export interface AutosaveState {
 let lastWritten = '';
 let isBusy = false;
 let clearCount = 0;
+/** The user knows that nothing is autosaved at present. */
+let hasTold = false;
 
 export function autosaveStep({ unsaved, snapshot, lastWritten }: AutosaveState): 'write' | 'clear' | 'none' {
   if (unsaved) return snapshot === lastWritten ? 'none' : 'write';
@@ -31,11 +33,13 @@ export async function autosaveNow(store: ProjectStore): Promise<boolean> {
     const clearsBefore = clearCount;
     if (step === 'write') await ports.main.autosaveWrite(project, projectPath);
     if (step === 'clear') await ports.main.autosaveClear();
+    if (step === 'write') tellMended();
     // A clear that came meanwhile took the file away again.
     if (step !== 'none' && clearCount === clearsBefore) lastWritten = step === 'write' ? snapshot : '';
     return clearCount === clearsBefore;
   } catch (error) {
     logError('Autosave failed', error);
+    tellOnce((error as Error).message);
     return false;
   } finally {
     isBusy = false;
@@ -43,7 +47,26 @@ export async function autosaveNow(store: ProjectStore): Promise<boolean> {
 }
 
 export function startAutosave(store: ProjectStore): void {
-  setInterval(() => void autosaveNow(store), AUTOSAVE_MS);
+  setInterval(() => {
+    if (isBusy) tellOnce('its disk does not answer');
+    void autosaveNow(store);
+  }, AUTOSAVE_MS);
+  // Whoever logs out leaves the window first. The system then ends the page without a word.
+  window.addEventListener('blur', () => void autosaveNow(store));
+}
+
+function tellMended(): void {
+  if (hasTold) ports.feedback.status('Autosave works again.');
+  hasTold = false;
+}
+
+function tellOnce(why: string): void {
+  if (hasTold) return;
+  hasTold = true;
+  ports.feedback.refuse(
+    null,
+    `Autosave: unsaved work is not kept safe at present (${why}). Save the project yourself until this is mended.`,
+  );
 }
 
 /** The unsaved work is saved, or the user let it go. */

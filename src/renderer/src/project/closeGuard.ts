@@ -1,6 +1,6 @@
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
-import { clearAutosave } from './autosave';
+import { autosaveNow, clearAutosave } from './autosave';
 import { leaveProject } from './projectLife';
 
 /** Lets the window close once the project may be left. Wishes to close that come meanwhile are the same wish. */
@@ -9,6 +9,8 @@ export function attachCloseGuard(store: ProjectStore): void {
   ports.main.onCloseRequested(async () => {
     if (isAsking) return;
     isAsking = true;
+    // Whoever logs out may end the program before the question is answered.
+    void autosaveNow(store);
     try {
       if (!(await leaveProject(store))) return;
       await clearAutosave();

@@ -1,4 +1,5 @@
 import { parseSrt } from '#shared/captions/srt';
+import { partialFileNote } from '#shared/media/partialFile';
 import { fileNameOf, pathKey } from '#shared/paths';
 import type { MediaAsset } from '#shared/types/project';
 import { plural, sentences } from '#shared/words';
@@ -54,6 +55,7 @@ export async function importPaths(
     if (opened.isClosed) return [];
   }
   report(outcome, placeMoviesIfEmpty);
+  void tellPartialFiles([...assets].filter((asset) => !outcome.known.has(asset)));
   return [...assets];
 }
 
@@ -85,6 +87,17 @@ async function importPath(
     outcome.placedCount += 1;
   }
   return asset;
+}
+
+/** What was copied only in part plays and exports as if it was whole, but for its missing end. */
+async function tellPartialFiles(assets: readonly MediaAsset[]): Promise<void> {
+  const films = assets.filter(({ kind }) => kind !== 'image');
+  const parts = await Promise.all(films.map(({ path }) => ports.main.mediaPart(path).catch(() => null)));
+  const notes = films.flatMap(({ path }, index) => {
+    const part = parts[index];
+    return part ? [partialFileNote(path, part)] : [];
+  });
+  if (notes.length > 0) ports.feedback.refuse(uiEl('mediaBin'), `Import: ${notes.join(' ')}`);
 }
 
 /** Adds the captions of an SRT file, timed to the edit. */

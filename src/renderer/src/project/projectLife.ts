@@ -2,12 +2,14 @@ import { fileNameOf } from '#shared/paths';
 import { readProject } from '#shared/project/readProject';
 import type { OpenedProject } from '#shared/types/media';
 import { createEmptyProject } from '#shared/types/project';
+import { plural } from '#shared/words';
 import { isOffered } from '../input/actions/dispatcher';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { ask } from './ask';
 import { clearAutosave } from './autosave';
-import { checkMissingMedia } from './missingMedia';
+import { checkMissingMedia, refreshMissing } from './missingMedia';
+import { inTime, savePlace } from './savePlace';
 
 /** Whether the current project may be left: nothing is unsaved, or the user saved it or let the changes go. */
 export async function leaveProject(store: ProjectStore): Promise<boolean> {
@@ -54,17 +56,27 @@ async function open(store: ProjectStore, read: () => Promise<OpenedProject | nul
   try {
     const opened = await read();
     if (!opened) return;
-    const project = readProject(opened.project);
+    const { project, lostClips } = readProject(opened.project);
     // The user agreed to leave the project as it was, not what was done to it while the open dialog was up.
     if (JSON.stringify(store.project) !== leftState && !(await leaveProject(store))) return;
     store.loadProject(project, opened.path);
+    void clearAutosave();
+    tellOpened(store, `Opened ${opened.path}`, lostClips);
   } catch (error) {
     ports.feedback.refuse(null, `Open: ${error}`);
+  }
+}
+
+/** Clips that were left out are named; missing files can also be seen in the media bin. */
+export function tellOpened(store: ProjectStore, message: string, lostClips: readonly string[]): void {
+  if (lostClips.length === 0) {
+    ports.feedback.status(message);
+    void checkMissingMedia(store);
     return;
   }
-  void clearAutosave();
-  ports.feedback.status(`Opened ${store.projectPath}`);
-  void checkMissingMedia(store);
+  const lost = plural(lostClips.length, 'damaged clip');
+  ports.feedback.refuse(null, `Left out ${lost}: ${[...new Set(lostClips)].join(', ')}. ${message}`);
+  void refreshMissing(store);
 }
 
 /**
@@ -72,12 +84,17 @@ async function open(store: ProjectStore, read: () => Promise<OpenedProject | nul
  * unsaved; when another project was opened meanwhile, that one is left alone.
  */
 export async function saveProject(store: ProjectStore, saveAs = false): Promise<boolean> {
-  const { project, projectPath, opened } = store;
+  const { opened, projectPath } = store;
   const { feedback, main } = ports;
-  const sentState = JSON.stringify(project);
+  let sentState: string;
   let savedPath: string | null;
   try {
-    savedPath = await main.saveProject(project, projectPath, saveAs);
+    const place = saveAs || projectPath === null ? 'another file' : await savePlace(projectPath);
+    if (place === null || opened.isClosed) return false;
+    sentState = JSON.stringify(store.project);
+    const saved = main.saveProject(store.project, projectPath, place === 'another file');
+    // Whoever chooses a file takes as long as it takes.
+    savedPath = await (place === 'another file' ? saved : inTime(saved));
   } catch (error) {
     const name = saveAs || projectPath === null ? 'the project' : fileNameOf(projectPath);
     feedback.refuse(feedback.uiEl('save'), `Save: could not write ${name}. ${(error as Error).message}`);

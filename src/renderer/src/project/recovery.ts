@@ -5,10 +5,8 @@ import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { type Answer, ask } from './ask';
 import { autosaveNow } from './autosave';
-import { checkMissingMedia } from './missingMedia';
-import { leaveProject } from './projectLife';
-
-const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
+import { leaveProject, tellOpened } from './projectLife';
+import { recoveryTimeLabel } from './timeLabel';
 
 /** Asks about the work that runs of the program left behind, the newest first, until one copy is restored. */
 export async function offerRecovery(store: ProjectStore): Promise<void> {
@@ -21,13 +19,16 @@ export async function offerRecovery(store: ProjectStore): Promise<void> {
   }
 }
 
-function askAbout({ savedAtMs, projectPath }: RecoveryCopy): Promise<Answer> {
+function askAbout({ savedAtMs, projectPath, fileSavedAtMs }: RecoveryCopy): Promise<Answer> {
   const name = projectPath === null ? 'an untitled project' : fileNameOf(projectPath);
+  const when = (ms: number) => recoveryTimeLabel(ms, Date.now());
+  const isNewer =
+    fileSavedAtMs === undefined ? '' : `It is newer than the file, which was saved ${when(fileSavedAtMs)}. `;
   return ask({
     icon: 'project-open',
-    question: `Restore unsaved work\nfrom ${recoveryTimeLabel(savedAtMs, Date.now())}?`,
+    question: `Restore unsaved work\nfrom ${when(savedAtMs)}?`,
     info:
-      `Sorvane closed before ${name} was saved. Restore brings the edit back as it was then. ` +
+      `Sorvane closed before ${name} was saved. Restore brings the edit back as it was then. ${isNewer}` +
       'Discard deletes that copy for good. Cancel asks again next time.',
     destructiveLabel: 'Discard',
     saveLabel: 'Restore',
@@ -36,10 +37,12 @@ function askAbout({ savedAtMs, projectPath }: RecoveryCopy): Promise<Answer> {
 
 async function restore(store: ProjectStore, { file, project, projectPath }: RecoveryCopy): Promise<void> {
   const { feedback, main } = ports;
+  let lostClips: readonly string[];
   try {
     const restored = readProject(project);
     if (!(await leaveProject(store))) return;
-    store.loadProject(restored, projectPath);
+    lostClips = restored.lostClips;
+    store.loadProject(restored.project, projectPath);
     store.markUnsaved();
     store.notify();
     // Until the work is on disk again, the copy is all there is of it.
@@ -49,16 +52,5 @@ async function restore(store: ProjectStore, { file, project, projectPath }: Reco
     return;
   }
   feedback.complete(feedback.uiEl('save'), 'fw-pop');
-  feedback.status('Restored the unsaved work. Save it to keep it.');
-  void checkMissingMedia(store);
-}
-
-/** In local time: "today 09:05", "yesterday 23:59", "Nov 27 18:12". */
-export function recoveryTimeLabel(savedAtMs: number, nowMs: number): string {
-  const saved = new Date(savedAtMs);
-  const midnightMs = new Date(nowMs).setHours(0, 0, 0, 0);
-  const time = [saved.getHours(), saved.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':');
-  if (savedAtMs >= midnightMs) return `today ${time}`;
-  if (savedAtMs >= midnightMs - 24 * 3600 * 1000) return `yesterday ${time}`;
-  return `${MONTHS[saved.getMonth()]} ${saved.getDate()} ${time}`;
+  tellOpened(store, 'Restored the unsaved work. Save it to keep it.', lostClips);
 }

@@ -7,8 +7,8 @@ import { dialogKey, dialogText, openDialog } from './dialogShell';
 
 let closeOpen: (() => void) | undefined;
 
-/** Tells that files were written and offers to show them in the file manager. */
-export function showExportComplete(paths: readonly string[]): void {
+/** Tells that files were written, and what they lack, and offers to show them in the file manager. */
+export function showExportComplete(paths: readonly string[], note = ''): void {
   const [first] = paths;
   if (first === undefined) return;
   closeOpen?.();
@@ -23,6 +23,7 @@ export function showExportComplete(paths: readonly string[]): void {
     body: [
       dialogText(paths.map(fileNameOf).join('\n'), 'dialog__files'),
       dialogText(folderOf(first), 'dialog__folder'),
+      ...(note ? [dialogText(note, 'dialog__note')] : []),
     ],
     keys: [revealKey, okKey],
     defaultKey: revealKey,

@@ -132,7 +132,7 @@ export class ExportPage implements ExportScreen {
       this.#say.textContent = `Wrote ${files.map(fileNameOf).join(' and ')} in ${length}.${note}`;
       complete(this.#say, 'fw-pop', 'confirm');
       status(`Exported ${name}.`);
-      if (!forPublishing) showExportComplete(files);
+      if (!forPublishing) showExportComplete(files, result.message);
     } else if (result.status === 'canceled') {
       this.#progress.finish('Cancelled.', false);
       this.#say.textContent = `Cancelled. ${name} was not written or changed.`;

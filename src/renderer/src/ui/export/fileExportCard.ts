@@ -121,18 +121,15 @@ export class FileExportCard implements ExportCard {
     }
   }
 
-  #answer(
-    { status: end, outputPath, elapsedSec, message = 'unknown error' }: ExportResult,
-    asked: string,
-  ): void {
+  #answer({ status: end, outputPath, elapsedSec, message }: ExportResult, asked: string): void {
     if (end === 'failed') {
-      refuse(this.#key, `${this.#export.feature} failed: ${message}`);
+      refuse(this.#key, `${this.#export.feature} failed: ${message ?? 'unknown error'}`);
     } else if (end === 'canceled') {
       this.#note.textContent = this.#export.canceledNote(fileNameOf(asked));
     } else {
       complete(this.#figure, 'fw-flash', 'confirm');
       status(`${this.#export.doneStatus(fileNameOf(outputPath))} in ${formatLength(elapsedSec)}.`);
-      showExportComplete([outputPath]);
+      showExportComplete([outputPath], message);
     }
   }
 

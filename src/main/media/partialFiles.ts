@@ -1,0 +1,76 @@
+import { partialFileNote } from '#shared/media/partialFile';
+import type { ExportPlan } from '#shared/types/exportPlan';
+import type { PartialFile } from '#shared/types/media';
+import { getFfprobePath } from '../ffmpeg/programs';
+import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { runProgram } from '../process/runProgram';
+import { secondsIn } from './streams';
+
+/** These say at their start how long they are; others are as long as what is there. */
+const PROMISING_FORMATS = /mp4|matroska|flac|mp3/;
+const LEAST_MISSING_SEC = 2;
+
+/** How much of a film or sound is there that was copied only in part; null when it is whole. */
+export async function partOf(path: string): Promise<PartialFile | null> {
+  const { format } = await runFfprobe(path);
+  const formatName = format?.format_name ?? '';
+  const wholeSec = secondsIn(format?.duration);
+  if (!PROMISING_FORMATS.test(formatName) || wholeSec <= LEAST_MISSING_SEC) return null;
+
+  const startSec = secondsIn(format?.start_time);
+  const read = (sec: number, packets = '') => readFrom(path, startSec + sec, packets);
+  let { endSec, isCutOff } = await read(wholeSec - 1);
+  // In these the last picture may stand for long.
+  if (formatName.includes('matroska') && !isCutOff) return null;
+  if (endSec === null) {
+    let [thereSec, goneSec] = [0, wholeSec - 1];
+    while (goneSec - thereSec > 1) {
+      const middleSec = (thereSec + goneSec) / 2;
+      if ((await read(middleSec, '+#1')).endSec === null) goneSec = middleSec;
+      else thereSec = middleSec;
+    }
+    endSec = (await read(thereSec)).endSec;
+  }
+  const thereSec = Math.max(0, (endSec ?? startSec) - startSec);
+  return thereSec < wholeSec - LEAST_MISSING_SEC ? { thereSec, wholeSec } : null;
+}
+
+/** Reads on from the last place before a moment where that is possible. No end: there is nothing. */
+async function readFrom(path: string, sec: number, packets: string) {
+  let text = '';
+  const { errorText } = await runProgram(
+    getFfprobePath(),
+    [
+      ...['-v', 'error', '-read_intervals', `${sec}%${packets}`],
+      ...['-show_entries', 'packet=pts_time,duration_time', '-of', 'csv=p=0', path],
+    ],
+    {
+      urgency: 'soon',
+      onOutput: (piece) => {
+        text += piece;
+      },
+    },
+  );
+  let endSec: number | null = null;
+  for (const line of text.split('\n')) {
+    const [start = 0, length = 0] = line.split(',').map(Number.parseFloat);
+    if (Number.isFinite(start)) endSec = Math.max(endSec ?? 0, start + (length || 0));
+  }
+  return { endSec, isCutOff: errorText.includes('ended prematurely') };
+}
+
+/** What the user has to know about an export that needed more of its files than is there; empty when none did. */
+export async function partialFilesNote({ pictures, sounds }: ExportPlan): Promise<string> {
+  const read = [...pictures.filter(({ isImage, frames }) => !isImage && !frames), ...sounds];
+  const paths = [...new Set(read.map(({ path }) => path))];
+  const notes = await Promise.all(
+    paths.map(async (path) => {
+      const part = await partOf(path).catch(() => null);
+      const neededSec = Math.max(
+        ...read.map((item) => (item.path === path ? item.sourceInSec + item.sourceDurSec : 0)),
+      );
+      return part && neededSec > part.thereSec + LEAST_MISSING_SEC ? partialFileNote(path, part) : [];
+    }),
+  );
+  return notes.flat().join(' ');
+}

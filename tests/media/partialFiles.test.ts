@@ -1,0 +1,65 @@
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { ExportRunner } from '#main/export/exportRunner';
+import { partOf } from '#main/media/partialFiles';
+import { requirePicture } from '#main/media/requirePicture';
+import { clip } from '../support/clips';
+import { aClip, anAsset, aProject } from '../support/documents';
+import { runFfmpeg } from '../support/ffmpeg';
+
+let folder: string;
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+});
+afterAll(() => rm(folder, { recursive: true }));
+
+/** Its list of pictures stands in front, as cameras and web sites write it, so that half of it still opens. */
+async function halfCopied(ending: string): Promise<string> {
+  const whole = join(folder, `whole.${ending}`);
+  const source = await clip('h264', { seconds: 20 });
+  await runFfmpeg(['-i', source, '-c', 'copy', '-movflags', '+faststart', '-y', whole]);
+  expect(await partOf(whole)).toBeNull();
+  const content = await readFile(whole);
+  const half = join(folder, `half.${ending}`);
+  await writeFile(half, content.subarray(0, content.length / 2));
+  return half;
+}
+
+test.each(['mp4', 'mkv'])('a film of which half was copied is found out: %s', async (ending) => {
+  const part = await partOf(await halfCopied(ending));
+  expect(part?.wholeSec).toBeCloseTo(20, 0);
+  expect(part?.thereSec).toBeGreaterThan(7);
+  expect(part?.thereSec).toBeLessThan(13);
+});
+
+test('an export says so when it needed the missing half, and only then', async () => {
+  const project = aProject();
+  Object.assign(project.canvas, { width: 64, height: 64 });
+  project.assets.push(anAsset({ id: 'film', path: await halfCopied('mp4'), durationSec: 20 }));
+  const exportFrom = async (sourceInSec: number) => {
+    project.clips = [aClip({ assetId: 'film', sourceInSec, sourceOutSec: sourceInSec + 1 })];
+    return new ExportRunner().start(project, { outputPath: join(folder, 'talk.mp4'), crf: 30 }, () => {});
+  };
+  expect(await exportFrom(1)).not.toHaveProperty('message');
+  const { status, message } = await exportFrom(17);
+  expect([status, message]).toEqual([
+    'done',
+    expect.stringMatching(/^half\.mp4 was copied only in part: 0:\d\d of 0:20 are there\./),
+  ]);
+});
+
+test('half a picture, and a web page that is called one, are no pictures', async () => {
+  const picture = await clip('png');
+  await requirePicture(picture);
+  const content = await readFile(picture);
+  const fakes = {
+    'half.png': content.subarray(0, content.length / 2),
+    'page.png': '<!doctype html>Not found',
+  };
+  for (const [name, fake] of Object.entries(fakes)) {
+    await writeFile(join(folder, name), fake);
+    await expect(requirePicture(join(folder, name))).rejects.toThrow(`${name} is damaged or no picture`);
+  }
+});
