@@ -9,6 +9,7 @@ import { runFfmpegPass } from '../ffmpeg/runFfmpegPass';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { fillFile } from '../files/partFile';
 import { removeFolder } from '../files/removal';
+import { noteUnfinished } from '../files/unfinished';
 import { scanSequenceFolder } from './scanFolder';
 import { concatList, type SequencePictures, sequenceArgs } from './sequenceArgs';
 
@@ -58,7 +59,8 @@ async function writeSequence(
   onProgress: (progress: SequenceProgress) => void,
 ): Promise<void> {
   const frames = files.length;
-  const workFolder = await mkdtemp(join(tmpdir(), `sorvane-sequence-${process.pid}-`));
+  const workFolder = await mkdtemp(join(tmpdir(), 'sorvane-sequence-'));
+  await using _note = await noteUnfinished(workFolder);
   try {
     const listPath = join(workFolder, 'frames.txt');
     await writeFile(listPath, concatList(files));
