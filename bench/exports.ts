@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { ExportRunner } from '#main/export/exportRunner';
+import type { ExportSettings } from '#shared/types/exportJob';
 import { createEmptyProject, type Project } from '#shared/types/project';
 import { clip } from '../tests/support/clips';
 import { aClip, anAsset } from '../tests/support/documents';
@@ -13,46 +14,60 @@ import { median, type Subject } from './row';
 const ROUNDS = 3;
 const EDIT_SEC = 20;
 const CUTS = 10;
-const MANY_CLIPS = 500;
-const SOURCE_SEC = 60;
+const MANY_CUTS = 1000;
+const MANY_SEC = 200;
+const SOURCE_SEC = 1200;
 const LOOK_EVERY_MS = 100;
 
-/** How long an export takes beside FFmpeg alone, and what hundreds of clips need. */
+/** How long an export takes beside FFmpeg alone, and what a thousand cuts need. */
 export const exports: Subject = async () => {
   const source = await clip('h264', { seconds: SOURCE_SEC, width: 1920, height: 1080 });
   const folder = await mkdtemp(join(tmpdir(), 'velloc-bench-'));
-  const write = async (project: Project) => {
-    const settings = { outputPath: join(folder, 'edit.mp4'), crf: 20 };
-    const { status, message } = await new ExportRunner().start(project, settings, () => {});
-    if (status !== 'done') throw new Error(message);
+  const plain = (durationSec: number) =>
+    seconds(() => transcode(source, join(folder, 'plain.mp4'), durationSec));
+  const edit = (cuts: number, durationSec: number, sound?: { audioOnly: true }) => {
+    const outputPath = join(folder, sound ? 'edit.m4a' : 'edit.mp4');
+    return seconds(() => write(editOf(source, cuts, durationSec / cuts), { outputPath, crf: 20, ...sound }));
   };
   try {
     const times = { edit: [] as number[], plain: [] as number[] };
     for (let round = 0; round < ROUNDS; round += 1) {
-      times.plain.push(await seconds(() => transcode(source, join(folder, 'plain.mp4'))));
-      times.edit.push(await seconds(() => write(editOf(source, CUTS, EDIT_SEC / CUTS))));
+      times.plain.push(await plain(EDIT_SEC));
+      times.edit.push(await edit(CUTS, EDIT_SEC));
     }
-    const plain = median(times.plain);
-
-    const peakMb = await peakMemory(() => write(editOf(source, MANY_CLIPS, 0.2)));
+    const best = median(times.plain);
+    const manyBest = await plain(MANY_SEC);
+    let many = 0;
+    const peakMb = await peakMemory(async () => {
+      many = await edit(MANY_CUTS, MANY_SEC);
+    });
+    const sound = await edit(MANY_CUTS, MANY_SEC, { audioOnly: true });
+    const cuts = `${MANY_CUTS} cuts from a file of ${SOURCE_SEC / 60} minutes`;
     return [
       {
         what: `export of ${EDIT_SEC} seconds with ${CUTS} cuts`,
         figure: `${median(times.edit).toFixed(1)} s`,
-        bar: `${(1.15 * plain).toFixed(1)} s`,
-        best: `${plain.toFixed(1)} s`,
+        bar: `${(1.15 * best).toFixed(1)} s`,
+        best: `${best.toFixed(1)} s`,
       },
       {
-        what: `memory of an export with ${MANY_CLIPS} clips`,
-        figure: `${(peakMb / 1024).toFixed(1)} GB`,
-        bar: '2.5 GB',
-        best: '',
+        what: `export of ${cuts}`,
+        figure: `${many.toFixed(0)} s`,
+        bar: `${(1.3 * manyBest).toFixed(0)} s`,
+        best: `${manyBest.toFixed(0)} s`,
       },
+      { what: 'its memory', figure: `${(peakMb / 1024).toFixed(1)} GB`, bar: '2.5 GB', best: '' },
+      { what: 'its sound alone', figure: `${sound.toFixed(0)} s`, bar: '60 s', best: '' },
     ];
   } finally {
     await rm(folder, { recursive: true });
   }
 };
+
+async function write(project: Project, settings: ExportSettings): Promise<void> {
+  const { status, message } = await new ExportRunner().start(project, settings, () => {});
+  if (status !== 'done') throw new Error(message);
+}
 
 /** Clips from all over the source, one after another, seen and heard. */
 function editOf(path: string, clips: number, clipSec: number): Project {
@@ -66,9 +81,9 @@ function editOf(path: string, clips: number, clipSec: number): Project {
   return project;
 }
 
-function transcode(source: string, target: string): Promise<unknown> {
+function transcode(source: string, target: string, durationSec: number): Promise<unknown> {
   const codecs = '-c:v libx264 -preset medium -crf 20 -pix_fmt yuv420p -r 30 -c:a aac -b:a 192k';
-  return runFfmpeg(['-y', '-t', `${EDIT_SEC}`, '-i', source, ...codecs.split(' '), target]);
+  return runFfmpeg(['-y', '-t', `${durationSec}`, '-i', source, ...codecs.split(' '), target]);
 }
 
 async function seconds(work: () => Promise<unknown>): Promise<number> {

@@ -239,6 +239,14 @@ test.each(['Two dogs', 'Two dogs.json', 'Two dogs.project', 'Two dogs.project.js
   },
 );
 
+test('nothing is asked about an existing file that will not be replaced', async () => {
+  writeFileSync(join(folder, 'cut.mp4'), '');
+  install('zenity', { output: `${folder}/cut\n` });
+  const options = { filters: [{ name: 'MP4 video', extensions: ['mp4'] }], replacesNothing: true };
+  expect(await newDialogs().saveFile(options)).toBe(join(folder, 'cut.mp4'));
+  expect(calls().map(({ args }) => args.includes('--confirm-overwrite'))).toEqual([false]);
+});
+
 test('titles with any letters work in a locale without them', async () => {
   vi.stubEnv('LC_ALL', 'C');
   install('zenity', {});

@@ -46,7 +46,6 @@ test.each<[string, number, Partial<ExportSettings>, Moment | null]>([
   ['before anything runs', 1, {}, null],
   ['while the loudness is measured', 1, { loudnessLufs: -14 }, ({ phase }) => phase === 'loudness'],
   ['while the video is written', 1, {}, whileWriting],
-  ['while its sound is written first', 40, {}, whileWriting],
   ['while its second part is written', 40, {}, ({ fraction }) => fraction > 0.55],
   ['while frames are written', 1, { pngFrames: true }, whileWriting],
 ])('a cancel %s leaves nothing behind', async (_, clips, settings, moment) => {

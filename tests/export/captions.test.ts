@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { buildCaptionConcat, cutCaptionConcat } from '#shared/captions/captionBurnList';
+import { layoutCaption, wrapWords } from '#shared/captions/captionLayout';
 import { parseSrt } from '#shared/captions/srt';
 import { timelineCaptions } from '#shared/captions/timelineCaptions';
 import { toSrt } from '#shared/captions/writeSrt';
@@ -82,4 +83,24 @@ test('burned captions fill the edit, with blanks between them', () => {
   expect(buildCaptionConcat(overlapping, 'blank.png', 4)).toBe(
     list("file 'a.png', duration 2", "file 'b.png', duration 2"),
   );
+});
+
+describe('a burned caption', () => {
+  const fiveEach = (text: string) => text.length * 5;
+
+  test.each([
+    ['fills its lines', 'aaaa bbbb cccc', ['aaaa bbbb', 'cccc']],
+    ['keeps its own line breaks', 'one\r\n\ntwo', ['one', 'two']],
+    ['never breaks a word', 'a incomprehensible b', ['a', 'incomprehensible', 'b']],
+  ])('%s', (_, text, lines) => expect(wrapWords(text, 50, fiveEach)).toEqual(lines));
+
+  test('stands in the middle above the lower edge, its last line lowest', () => {
+    const { fontPx, lines } = layoutCaption('hello\nthere', 1080, 1920, fiveEach);
+    expect(fontPx).toBe(65);
+    expect(lines.map(({ boxX, boxW }) => boxX + boxW / 2)).toEqual([540, 540]);
+    expect(lines.map(({ boxY, boxH }) => boxY + boxH)).toEqual([
+      expect.closeTo(1766.4 - 1.45 * 65),
+      expect.closeTo(1766.4),
+    ]);
+  });
 });

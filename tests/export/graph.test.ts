@@ -49,11 +49,7 @@ describe('the picture graph', () => {
       aClip({ assetId: 'photo', timelineStartSec: 2, sourceOutSec: 5 }),
       ["enable='between(t,2,7)'", 'setpts=PTS+2/TB[p0]'],
     ],
-    [
-      'a movie that fills the canvas',
-      aClip(),
-      ['[0:v:0]setpts=PTS-STARTPTS,fps=30', 'pad=1920:1080', 'crop=608:1080:656:0,scale=1080:1920'],
-    ],
+    ['a movie that fills the canvas', aClip(), ['pad=1920:1080', 'crop=608:1080:656:0,scale=1080:1920']],
     [
       'a movie that fits',
       aClip({ transform: defaultTransform('fit') }),
@@ -132,11 +128,10 @@ test('a name with a number pattern is taken as it is, and others are opened as e
 
 describe('the sound graph', () => {
   const song = (changes: Partial<Clip> = {}) => aClip({ assetId: 'song', trackId: 'a1', ...changes });
-  const graph = (clips: Clip[], loudnorm?: string) =>
-    buildAudioGraph(planOf(clips), (sound) => sound, loudnorm);
+  const graph = (clips: Clip[]) => buildAudioGraph(planOf(clips), (sound) => sound);
 
   test('without sounds is silence', () => {
-    expect(graph([])).toContain('[sil]amix=inputs=1:duration=first:normalize=0:dropout_transition=0[mix]');
+    expect(graph([])).toContain('[sil]amix=inputs=1:duration=first:normalize=0:dropout_transition=0[aout]');
   });
 
   test.each<[string, Clip, string]>([
@@ -154,12 +149,6 @@ describe('the sound graph', () => {
       '[r0s0]atrim=start=0:end=2,asetpts=PTS-STARTPTS,apad,atrim=end=2[r0t0]',
     ],
   ])('holds %s', (_, clip, text) => expect(graph([clip]).join('\n')).toContain(text));
-
-  test('brings the mix to its loudness before the limiter', () => {
-    expect(graph([song()], 'loudnorm=I=-14').at(-1)).toMatch(
-      /^\[mix\]loudnorm=I=-14,aresample=48000,alimiter=/,
-    );
-  });
 });
 
 test.each([

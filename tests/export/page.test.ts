@@ -126,3 +126,24 @@ test('the sound alone and see-through frames go beside the video', async () => {
   expect([alpha[0], alpha[90 * 320 + 160]]).toEqual([0, 255]);
   expect((await program.dialogs.asked()).at(-2)?.join(' ')).toContain(join(folder, 'Clip.mp3'));
 });
+
+test('captions are burned into the picture when the settings say so', async () => {
+  const project = await smallEdit();
+  project.clips = project.clips.filter(({ trackId }) => trackId === 'a1');
+  for (const asset of project.assets) asset.captions = [{ startSec: 0, endSec: 0.6, text: 'HHHHH' }];
+  project.canvas.backgroundColor = '#ff0000';
+  await page.click('.panel-modes [data-value="settings"]');
+  await page.locator('.setting-row [data-value="burn"]').click();
+  await openExportPage(project);
+  expect(await words('.export-say')).toContain('burned into the picture');
+  await program.dialogs.answer(join(folder, 'Burned.mp4'));
+  await page.locator(key('Choose File')).click();
+  await page.waitForFunction(() => document.querySelector('.export-page')?.textContent?.includes('Burned'));
+  await page.click(EXPORT);
+  expect(await exportComplete()).toContain('Burned.mp4');
+  const film = join(folder, 'Burned.mp4');
+  const frames = await runFfmpeg(['-i', film, '-pix_fmt', 'rgb24', '-f', 'rawvideo', 'pipe:1']);
+  const red = (x: number, y: number) => frames[((5 * 180 + y) * 320 + x) * 3] as number;
+  // Beside the words, in the box around them, and in a letter.
+  expect([red(60, 157) > 230, red(136, 157) < 90, red(141, 157) > 180]).toEqual([true, true, true]);
+});

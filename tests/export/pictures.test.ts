@@ -6,7 +6,7 @@ import { checkSources } from '#main/export/checkSources';
 import { prepareStills } from '#main/export/prepareStills';
 import { type PlacedRect, placeSource } from '#shared/compose/placeSource';
 import { buildExportPlan } from '#shared/export/exportPlan';
-import { eventTransform } from '#shared/lines/placementLines';
+import { eventTransform, opacityAtOffset } from '#shared/lines/placementLines';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { playedSourceAt } from '#shared/speed/sampledSpeed';
 import type { ExportPlan } from '#shared/types/exportPlan';
@@ -57,7 +57,7 @@ async function planPixels(plan: ExportPlan, workingFolder = folder): Promise<Buf
 
 async function picture(name: string, source: string): Promise<string> {
   const path = join(folder, name);
-  await runFfmpeg(['-f', 'lavfi', '-i', source, '-frames:v', '1', path]);
+  await runFfmpeg(['-y', '-f', 'lavfi', '-i', source, '-frames:v', '1', path]);
   return path;
 }
 
@@ -131,11 +131,13 @@ describe('every frame shows the picture of its moment', () => {
     expect(shown).toEqual(expected);
   });
 
-  test('also where a screen recording has no frame for a while', async () => {
-    const path = join(folder, 'recording.mp4');
-    const movie = await media('h264', { seconds: 6, sound: 'none' });
-    const rare = "select='lt(mod(t,3),1)+eq(mod(n,27),0)'";
-    await runFfmpeg(['-i', movie, '-vf', rare, '-fps_mode', 'vfr', '-bf', '0', path]);
+  test.each([
+    ['a screen recording has no frame for a while', 30, "select='lt(mod(t,3),1)+eq(mod(n,27),0)'"],
+    ['a film has a few frames less than the edit', 30000 / 1001, 'null'],
+  ])('also after cuts where %s', async (_, fps, filter) => {
+    const path = join(folder, `${fps}.mp4`);
+    const movie = await media('h264', { seconds: 6, fps, sound: 'none' });
+    await runFfmpeg(['-i', movie, '-vf', filter, '-fps_mode', 'vfr', '-bf', '0', path]);
     const shown = async (clips: Partial<Clip>[]) => {
       const plan = buildExportPlan(edit(320, 180, { path, durationSec: 6 }, clips));
       return await frameNumbers(await renderPicture(plan, ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']));
@@ -164,6 +166,76 @@ test('a cross fade blends both clips evenly', async () => {
   const video = await pixels(project);
   const light = (frame: number) => video[(frame + 0.5) * 32 * 32 * 3 + 16 * 3] as number;
   expect([0, 14, 30, 46, 59].map(light).map((value) => Math.round(value / 25.5))).toEqual([0, 0, 5, 10, 10]);
+});
+
+/** A white clip of 32 by 32 pixels; answers the brightness in the middle of each frame, 0 to 1. */
+async function brightness(clip: Partial<Clip>): Promise<number[]> {
+  const path = await picture(`bright.png`, 'color=white:s=32x32');
+  const video = await pixels(edit(32, 32, { ...STILL, path }, [{ sourceOutSec: 2, ...clip }]));
+  return Array.from(
+    { length: 60 },
+    (_, frame) => (video[(frame + 0.5) * 32 * 32 * 3 + 16 * 3] as number) / 255,
+  );
+}
+
+test('events change the opacity', async () => {
+  const clip = {
+    events: [anEvent(0.5, 1, { opacity: 0.2 })],
+    transform: { ...defaultTransform(), opacity: 0.8 },
+  };
+  const light = await brightness(clip);
+  const expected = light.map((_, frame) => opacityAtOffset(aClip(clip), frame / 30));
+  for (const [frame, value] of light.entries()) expect(value).toBeCloseTo(expected[frame] as number, 1.7);
+});
+
+test('a fade from black is as bright with a cross fade at the other end', async () => {
+  const transitionIn = { kind: 'fadeBlack', durationSec: 1 } as const;
+  const alone = await brightness({ transitionIn });
+  const both = await brightness({ transitionIn, transitionOut: { kind: 'crossfade', durationSec: 0.5 } });
+  for (let frame = 0; frame < 30; frame += 1) {
+    expect([frame, both[frame]]).toEqual([frame, expect.closeTo(frame / 30, 1.7)]);
+    expect([frame, alone[frame]]).toEqual([frame, expect.closeTo(frame / 30, 1.7)]);
+  }
+});
+
+test('events that leave a turned film in its place leave it as it is', async () => {
+  const path = await media('h264', { seconds: 1, sound: 'none' });
+  const shown = (events: Clip['events']) =>
+    pixels(
+      edit(320, 180, { path, durationSec: 1 }, [
+        { sourceOutSec: 0.2, transform: { ...defaultTransform(), rotationDeg: 20 }, events },
+      ]),
+    );
+  expect((await shown([anEvent(0, 0.1, { volume: 0.5 })])).equals(await shown([]))).toBe(true);
+});
+
+test('a turned picture stays turned while events move it', async () => {
+  const path = await media('png', { width: 160, height: 90 });
+  const shown = async (transform: Partial<Clip['transform']>, events: Clip['events']) => {
+    const clip = {
+      sourceOutSec: 1,
+      transform: { ...defaultTransform('fit'), rotationDeg: 30, ...transform },
+    };
+    const video = await pixels(
+      edit(320, 180, { ...STILL, path, width: 160, height: 90 }, [{ ...clip, events }]),
+    );
+    return video.subarray(-320 * 180 * 3);
+  };
+  const moved = await shown({}, [anEvent(0, 0.5, { x: 40, y: -20, scale: 0.8 })]);
+  const still = await shown({ x: 40, y: -20, scale: 0.8 }, []);
+  const difference = moved.reduce((sum, value, at) => sum + Math.abs(value - (still[at] as number)), 0);
+  expect(difference / still.length).toBeLessThan(12);
+});
+
+test('a film that fades in keeps its last picture when its sound is longer', async () => {
+  const path = join(folder, 'longer-sound.mp4');
+  const film = await media('h264', { seconds: 2 });
+  await runFfmpeg(['-i', film, '-map', '0:v', '-map', '0:a', '-c', 'copy', '-frames:v', '56', path]);
+  const project = edit(320, 180, { path, durationSec: 2 }, [
+    { sourceOutSec: 2, transitionIn: { kind: 'crossfade', durationSec: 1 } },
+  ]);
+  const video = await renderPicture(buildExportPlan(project), ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
+  expect((await frameNumbers(video)).slice(-6)).toEqual([54, 55, 55, 55, 55, 55]);
 });
 
 describe('a picture lies within a pixel of its place', () => {
@@ -296,6 +368,21 @@ describe('colours', () => {
     const [red = 0, , , alpha = 0] = await renderPicture(plan, output, { withAlpha: true });
     expect([Math.abs(red - 100) < 3, Math.abs(alpha - 128) < 3]).toEqual([true, true]);
   });
+});
+
+test.each([
+  ['grey', 'gray'],
+  ['grey with alpha', 'ya8'],
+  ['of 16 bits', 'gray16be'],
+  ['with a palette', 'pal8'],
+])('a grey PNG stays grey: %s', async (_, format) => {
+  const path = join(folder, `${format}.png`);
+  const grey = 'color=0x969696:s=64x36:d=0.1,format=rgb24';
+  const toPalette =
+    format === 'pal8' ? `,split[a][b];[a]palettegen[p];[b][p]paletteuse` : `,format=${format}`;
+  await runFfmpeg(['-f', 'lavfi', '-i', grey + toPalette, '-frames:v', '1', path]);
+  const video = await pixels(edit(64, 36, { ...STILL, path }, [{ sourceOutSec: 0.1 }]));
+  expect([...video.subarray(0, 3)]).toEqual([150, 150, 150]);
 });
 
 test.each([16, 128])('a photo of 64 pixels that was saved anew with %i keeps its place', async (side) => {

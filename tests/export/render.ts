@@ -1,9 +1,9 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { buildAudioGraph } from '#main/export/audioGraph';
+import { ExportPasses } from '#main/export/passes';
 import { pushPictureInputs } from '#main/export/pictureInputs';
-import { pushSoundInputs } from '#main/export/soundInputs';
+import { soundMix } from '#main/export/soundMix';
 import { buildVideoGraph } from '#main/export/videoGraph';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { runFfmpeg } from '../support/ffmpeg';
@@ -25,10 +25,16 @@ export async function renderPicture(
 
 /** The mix as stereo samples at 48 kHz, without the limiter. */
 export async function renderSound(plan: ExportPlan): Promise<Float32Array> {
-  const args: string[] = [];
-  pushSoundInputs(plan, args);
-  const graph = buildAudioGraph(plan, (sound) => sound, null, false);
-  const bytes = await render(args, graph, ['-map', '[aout]', '-f', 'f32le', 'pipe:1']);
+  const { signal } = new AbortController();
+  const pieces: Buffer[] = [];
+  const take = async (piece: Buffer) => void pieces.push(piece);
+  await ExportPasses.during(
+    plan.durationSec,
+    signal,
+    () => {},
+    (passes) => soundMix(passes, plan)(take, signal),
+  );
+  const bytes = Buffer.concat(pieces);
   return new Float32Array(bytes.buffer, bytes.byteOffset, bytes.length / 4);
 }
 

@@ -1,14 +1,14 @@
 import { copyFile, mkdir, mkdtemp, readdir, readFile, rm, truncate, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ExportRunner } from '#main/export/exportRunner';
-import { writeCaptionFrames } from '#main/export/frameFolders';
+import { makeHighlightDir, writeCaptionFrames } from '#main/export/frameFolders';
 import { parseLoudnormReport } from '#main/export/loudnorm';
 import { runFfmpegPass } from '#main/ffmpeg/runFfmpegPass';
 import { runFfprobe } from '#main/ffmpeg/runFfprobe';
 import type { ExportProgress, ExportSettings } from '#shared/types/exportJob';
-import { type MediaAsset, makeTrack, type Project } from '#shared/types/project';
+import { type Clip, type MediaAsset, makeTrack, type Project } from '#shared/types/project';
 import { clip } from '../support/clips';
 import { aClip, anAsset, aProject } from '../support/documents';
 import { runFfmpeg } from '../support/ffmpeg';
@@ -163,6 +163,37 @@ test('an edit with many cuts keeps every frame, and its sound runs on', async ()
   expect(await readdir(folder)).toEqual(['many.mp4']);
 }, 60_000);
 
+describe('what runs on above many cuts shows every frame once', () => {
+  const drawn = async () => {
+    const dir = await makeHighlightDir();
+    const film = await clip('h264', { seconds: 10, firstFrame: 1000, sound: 'none' });
+    const pattern = 'hl0_%05d.png';
+    await runFfmpeg(['-i', film, '-start_number', '0', join(dir, pattern)]);
+    return {
+      dir,
+      layers: [{ clipId: 'above', frames: { pattern, count: 300, x: 0, y: 0, w: 320, h: 180 } }],
+    };
+  };
+
+  test.each<[string, Partial<Clip>, number, typeof drawn?]>([
+    ['a film', {}, 1],
+    ['a film that begins between two frames', { timelineStartSec: 0.02 }, 1],
+    ['a fast film', { sourceOutSec: 10, speed: 2 }, 2],
+    ['a drawn clip', { assetId: 'light' }, 1, drawn],
+  ])('%s', async (_, changes, speed, highlights) => {
+    const { project } = await crowdedEdit();
+    project.assets.push(anAsset({ id: 'light', kind: 'image', highlight: true }));
+    project.tracks.unshift(makeTrack('above', 'video', 3));
+    const above = aClip({ id: 'above', trackId: 'above', assetId: 'long', sourceOutSec: 10, ...changes });
+    project.clips.push(above);
+    const { result } = await run(project, 'above.mp4', highlights && { highlights: await highlights() });
+    expect(result).toMatchObject({ status: 'done' });
+    const first = Math.ceil(above.timelineStartSec * 30);
+    const shown = (await frameNumbers(result.outputPath)).slice(first, 300 / speed);
+    expect(shown).toEqual(shown.map((_, frame) => 1000 + frame * speed));
+  });
+}, 60_000);
+
 test('a picture of any name is exported', async () => {
   await mkdir(join(folder, 'my%20drawings'));
   const path = join(folder, "my%20drawings/red%03d 'dress'.png");
@@ -214,6 +245,8 @@ test('FFmpeg ending well with too little written is a failure, and so is a full 
   await standIn('trap "" XFSZ; ulimit -f 20; exec ffmpeg "$@"');
   const full = await run(project, 'talk.mp4');
   expect(full.result).toMatchObject({ status: 'failed', message: expect.stringContaining('File too large') });
+  await standIn('echo "Error writing trailer of $PWD/a.mp4: No space left on device" >&2; exit 1');
+  expect((await run(project, 'talk.mp4')).result.message).toBe('The disk is full.');
   expect(await readdir(folder)).toEqual(['ffmpeg.sh']);
 });
 

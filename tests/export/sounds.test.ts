@@ -59,6 +59,27 @@ test.concurrent.each([
   },
 );
 
+test('a long sound runs on unchanged under many short ones', async () => {
+  const path = await tone('long.wav');
+  const project = aProject();
+  project.assets.push(anAsset({ id: 'tone', kind: 'audio', hasVideo: false, path, durationSec: 20 }));
+  const long = aClip({ assetId: 'tone', trackId: 'a1', sourceOutSec: 20, speed: 0.5, volume: 0.5 });
+  const alone = await renderSound(buildExportPlan({ ...project, clips: [long] }));
+  const short = Array.from({ length: 90 }, (_, index) => {
+    const timelineStartSec = 1 + index * 0.4;
+    return aClip({ assetId: 'tone', trackId: 'a2', timelineStartSec, sourceOutSec: 0.2 });
+  });
+  const together = await renderSound(buildExportPlan({ ...project, clips: [long, ...short] }));
+  const isSame = (sec: number) => {
+    const at = 2 * Math.round(sec * 48000);
+    return Math.abs((together[at] as number) - (alone[at] as number)) < 0.001;
+  };
+  const between = short.map(({ timelineStartSec }) => timelineStartSec + 0.3);
+  expect(together.length).toBe(40 * 96000);
+  expect(between.filter((sec) => !isSame(sec))).toEqual([]);
+  expect(between.filter((sec) => isSame(sec - 0.1989))).toEqual([]);
+});
+
 test.each([1, 2])('a sound of %d channels keeps its level', async (channels) => {
   const path = join(folder, `${channels}.wav`);
   const sides = Array(channels).fill('0.5*sin(2*PI*220*t)').join('|');

@@ -23,7 +23,7 @@ let edit: Editor;
 let video: VideoExport;
 const screen = {
   ...{ key: {}, crf: 20 },
-  ...{ refresh: vi.fn(), begin: vi.fn(), progress: vi.fn(), end: vi.fn() },
+  ...{ refresh: vi.fn(), begin: vi.fn(), progress: vi.fn(), drawing: vi.fn(), end: vi.fn() },
 } satisfies ExportScreen;
 
 beforeEach(() => {
@@ -54,6 +54,7 @@ test('a finished video is published again only as long as it shows the very same
     ],
     ['the quality', () => Object.assign(screen, { crf: 23 })],
     ['the loudness', () => setAppChoice('exportLoudness', '-14')],
+    ['the captions', () => setAppChoice('burnCaptions', 'burn')],
     ['the file is gone', () => disk.files.clear()],
   ];
   const exported: string[] = [];
@@ -63,7 +64,7 @@ test('a finished video is published again only as long as it shows the very same
     expect(await video.forPublishing()).toMatch(/^\/videos\/Movie/);
     if (exportStart.mock.calls.length > 0) exported.push(what);
   }
-  expect(exported).toEqual(['a marker', 'the quality', 'the loudness', 'the file is gone']);
+  expect(exported).toEqual(['a marker', 'the quality', 'the loudness', 'the captions', 'the file is gone']);
 });
 
 test('edits during an export are not in its video, and the next publishing writes a new one', async () => {

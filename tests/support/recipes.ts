@@ -60,7 +60,7 @@ function still(extension: string, codec: string): Recipe {
 }
 
 export const RECIPES = {
-  h264: film('mp4', `${H264} -c:a aac`),
+  h264: { ...film('mp4', `${H264} -c:a aac`), repeatsAfterSec: 100 },
   /** An upright phone video: stored lying, with a note to turn it. */
   phone: {
     extension: 'mp4',

@@ -36,6 +36,7 @@ export function systemDialogs(storage: StorageFolder): SystemDialogs {
       filters: options.filters ?? [],
       folder,
       fileName: kind === 'folder' ? '' : fileName,
+      replacesNothing: options.replacesNothing ?? false,
     };
     // One may lie unseen behind the window: who asks again gets a new one in front, not a second one.
     present.abort();
@@ -71,7 +72,7 @@ export function systemDialogs(storage: StorageFolder): SystemDialogs {
     const { signal } = present;
     const path = withEnding(chosen, options.filters ?? []);
     // The dialog has asked about the name as it was typed, not about this one.
-    if (path === chosen || (await statsSoon(path)) === null) return path;
+    if (path === chosen || options.replacesNothing || (await statsSoon(path)) === null) return path;
     const question = `"${basename(path)}" exists already. Replace it?`;
     const replaces = await ask(question, 'Replace', 'Cancel', signal);
     if (signal.aborted) return null;

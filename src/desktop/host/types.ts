@@ -83,6 +83,8 @@ export interface FileDialogOptions {
   readonly filters?: readonly FileFilter[];
   /** A folder, or a file whose name is offered in its folder. */
   readonly startPath?: string;
+  /** Whoever saves finds a free name: then nothing is asked about a file that is there already. */
+  readonly replacesNothing?: boolean;
 }
 
 /**

@@ -6,6 +6,7 @@ import { frameSpan } from '#shared/export/frameSpan';
 import { eventTracks, type NumberLine } from '#shared/lines/placementLines';
 import type { PictureLayer } from '#shared/types/exportPlan';
 import { even, num } from './ffmpegFormat';
+import { radians } from './layerGeometry';
 import { tweenExpr } from './tweenExpr';
 
 /** See-through pixels around the picture, which its edge fades into. */
@@ -13,8 +14,14 @@ const BORDER_PX = 2;
 /** Larger pictures are worked on at up to this many canvases. */
 const MAX_WORK_SCALE = 2;
 
-export function isAnimated(layer: Pick<PictureLayer, 'events'>): boolean {
-  return layer.events.length > 0;
+/** Whether events move or scale the picture. Others leave it where it is, and as sharp. */
+export function isAnimated({ events, transform }: Pick<PictureLayer, 'events' | 'transform'>): boolean {
+  const lines = eventTracks(events, transform);
+  return lines !== null && Object.values(lines).some(isMoving);
+}
+
+function isMoving(line: NumberLine): boolean {
+  return line.some(({ value }) => value !== line[0]?.value);
 }
 
 export function workScale(srcW: number, srcH: number, canvasW: number, canvasH: number): number {
@@ -31,8 +38,8 @@ export function animatedLayer(
   const { srcW, srcH, transform, events } = layer;
   const fitted = placeSource(srcW, srcH, canvasW, canvasH, { ...transform, scale: 1 }).width / srcW;
   const lines = eventTracks(events, transform);
-  // Events count from the clip's start, the filter from the layer's first frame.
-  const shiftSec = layer.clipStartSec - frameSpan(layer, fps).first / fps;
+  // Events count from the clip's start, the filter from the first frame that is shown.
+  const shiftSec = layer.clipStartSec - Math.max(0, frameSpan(layer, fps).first) / fps;
   const over = (line: NumberLine | undefined, own: number) =>
     line ? tweenExpr(line, `((in-1)/${num(fps)})`, shiftSec) : num(own);
   const scale = `(${num(fitted)}*(${over(lines?.scale, transform.scale)}))`;
@@ -44,16 +51,22 @@ export function animatedLayer(
   const workH = even(canvasH * work);
   const padW = srcW + 2 * BORDER_PX;
   const padH = srcH + 2 * BORDER_PX;
-  const behind = (at: number, center: string, source: number, factor: number) =>
-    `'((${num(at)}-${center})/${scale}+${num(source / 2 + BORDER_PX)})*${num(factor)}'`;
-  const x = (at: number) => behind(at, centerX, srcW, workW / padW);
-  const y = (at: number) => behind(at, centerY, srcH, workH / padH);
+  const cos = Math.cos(radians(transform.rotationDeg));
+  const sin = Math.sin(radians(transform.rotationDeg));
+  /** Along one side of the picture, from its middle: `right` and `down` say how that side lies on the canvas. */
+  const behind = (atX: number, atY: number, right: number, down: number, source: number, factor: number) =>
+    `'(((${num(atX)}-${centerX})*${num(right)}+(${num(atY)}-${centerY})*${num(down)})/${scale}` +
+    `+${num(source / 2 + BORDER_PX)})*${num(factor)}'`;
   const corners = [
-    [x(0), y(0)],
-    [x(canvasW), y(0)],
-    [x(0), y(canvasH)],
-    [x(canvasW), y(canvasH)],
-  ].map(([cornerX, cornerY], corner) => `x${corner}=${cornerX}:y${corner}=${cornerY}`);
+    [0, 0],
+    [canvasW, 0],
+    [0, canvasH],
+    [canvasW, canvasH],
+  ].map(([x = 0, y = 0], corner) => {
+    const sourceX = behind(x, y, cos, sin, srcW, workW / padW);
+    const sourceY = behind(x, y, -sin, cos, srcH, workH / padH);
+    return `x${corner}=${sourceX}:y${corner}=${sourceY}`;
+  });
   const isCanvas = workW === canvasW && workH === canvasH;
   return {
     filters: [

@@ -9,32 +9,25 @@ import { sampledAudioFilters } from './sampleFilters';
 import { atempoChain, cutFilters, volumeFilters } from './soundFilters';
 import { AUDIO_RATE, STEREO, soundEnd, soundHead } from './soundInputs';
 
-/** The last filter of every export's mix. */
-export const LIMITER_FILTER = 'alimiter=limit=0.95:attack=1:release=50:level=0';
+const LIMITER = 'alimiter=limit=0.95:attack=1:release=50:level=0';
+
+/** What the whole mix passes through at last. A loudness filter leaves its own sample rate. */
+export function finishFilters(loudnorm: string | null): string {
+  return `${loudnorm ? `${loudnorm},aresample=${AUDIO_RATE},` : ''}${LIMITER}`;
+}
 
 /** A gliding volume changes from frame to frame: in longer ones than this millisecond it would crackle. */
 const SHORT_FRAMES = 'asetnsamples=n=48:p=0';
 
-/**
- * The graph's lines; the last one ends in [aout]. `inputIndex` gives the input number of a sound in the plan. A
- * loudness filter stands between the mix and the limiter.
- */
-export function buildAudioGraph(
-  plan: ExportPlan,
-  inputIndex: (sound: number) => number,
-  loudnorm?: string | null,
-  limit = true,
-): string[] {
+/** The graph's lines; the last one ends in [aout]. `inputIndex` gives the input number of a sound in the plan. */
+export function buildAudioGraph(plan: ExportPlan, inputIndex: (sound: number) => number): string[] {
   const sounds = plan.sounds.flatMap((sound, index) => soundLines(sound, index, inputIndex(index)));
   const labels = ['[sil]', ...plan.sounds.map((_, index) => `[s${index}]`)];
-  // The loudness filter leaves its own sample rate.
-  const level = loudnorm ? `${loudnorm},aresample=${AUDIO_RATE},` : '';
   return [
     // The bed decides how long the mix is.
     `aevalsrc=0|0:s=${AUDIO_RATE}:c=stereo:d=${num(plan.durationSec)},${STEREO}[sil]`,
     ...sounds,
-    `${labels.join('')}amix=inputs=${labels.length}:duration=first:normalize=0:dropout_transition=0[mix]`,
-    `[mix]${level}${limit ? LIMITER_FILTER : 'anull'}[aout]`,
+    `${labels.join('')}amix=inputs=${labels.length}:duration=first:normalize=0:dropout_transition=0[aout]`,
   ];
 }
 

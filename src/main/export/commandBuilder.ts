@@ -1,19 +1,20 @@
 // What FFmpeg is told for the files of an export.
 
+import { frameFrom } from '#shared/export/frameSpan';
 import { AUDIO_FORMATS, type AudioFormat, type ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
-import { buildAudioGraph } from './audioGraph';
+import { buildAudioGraph, finishFilters } from './audioGraph';
 import { num } from './ffmpegFormat';
 import { DRAWN_COLORS, pushPictureInputs } from './pictureInputs';
-import { pushSoundInputs } from './soundInputs';
+import { AUDIO_RATE, pushSoundInputs } from './soundInputs';
 import { buildVideoGraph } from './videoGraph';
 
-/** One run of FFmpeg with a filter graph, which is handed over in a file. */
+/** One run of FFmpeg. */
 export interface FfmpegJob {
   /** The arguments before the one that names the graph's file. */
   readonly inputArgs: readonly string[];
-  /** The graph's lines. */
-  readonly graph: readonly string[];
+  /** The lines of its filter graph, which is handed over in a file. */
+  readonly graph?: readonly string[];
   readonly outputArgs: readonly string[];
 }
 
@@ -24,56 +25,80 @@ export interface FfmpegJob {
 const CROWD = 4;
 const FEW_THREADS = '2';
 
+const START_ARGS = ['-y', '-hide_banner', '-v', 'error', '-nostats'];
+const PROGRESS_ARGS = ['-progress', 'pipe:1'];
+
+const RAW_PICTURES = ['-f', 'rawvideo', '-pix_fmt', 'yuv420p'];
+const HD_COLORS = ['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709'];
+const RAW_SOUND = ['-f', 'f32le', '-ar', `${AUDIO_RATE}`, '-ac', '2'];
+const MIX_INPUT = [...RAW_SOUND, '-i', 'pipe:0'];
+
 const AUDIO_CODEC: Readonly<Record<AudioFormat, readonly string[]>> = {
   mp3: ['-c:a', 'libmp3lame', '-b:a', '192k'],
   wav: ['-c:a', 'pcm_s16le'],
   m4a: ['-c:a', 'aac', '-b:a', '192k', '-movflags', '+faststart'],
 };
 
-export function buildFfmpegJob(
-  plan: ExportPlan,
-  settings: ExportSettings,
-  outPath: string,
-  loudnorm: string | null,
-): FfmpegJob {
-  const { args, picture, sound, captions } = planInputs(plan, settings.captionsList);
+/** The pictures of a plan, raw, as `buildFfmpegJob` reads them. */
+export function buildPictureJob(plan: ExportPlan, settings: ExportSettings): FfmpegJob {
+  const { args, picture, captions } = planInputs({ ...plan, sounds: [] }, settings.captionsList);
   return {
-    inputArgs: [...startArgs('error'), ...args],
-    graph: [...buildVideoGraph(plan, picture, captions), ...buildAudioGraph(plan, sound, loudnorm)],
+    inputArgs: [...START_ARGS, ...args],
+    graph: buildVideoGraph(plan, picture, captions),
+    // What follows them begins right after the last one.
     outputArgs: [
-      ...['-map', '[vout]', '-map', '[aout]', ...pictureCodec(plan, settings), '-c:a', 'aac', '-b:a', '192k'],
-      ...['-movflags', '+faststart', '-t', num(plan.durationSec), outPath],
+      ...['-map', '[vout]', '-r', num(plan.fps), '-frames:v', `${frameFrom(plan.durationSec, plan.fps)}`],
+      ...[...RAW_PICTURES, 'pipe:1'],
     ],
   };
 }
 
-/** The pictures of a video alone, with the very settings of the whole one. */
-export function buildPictureJob(plan: ExportPlan, settings: ExportSettings, outPath: string): FfmpegJob {
-  const { args, picture, captions } = planInputs({ ...plan, sounds: [] }, settings.captionsList);
+/** The sounds of a plan, mixed and raw, as the jobs below read them. */
+export function buildSoundJob(plan: ExportPlan): FfmpegJob {
+  const { args, sound } = planInputs({ ...plan, pictures: [] });
   return {
-    inputArgs: [...startArgs('error'), ...args],
-    graph: buildVideoGraph(plan, picture, captions),
-    outputArgs: ['-map', '[vout]', ...pictureCodec(plan, settings), '-t', num(plan.durationSec), outPath],
+    inputArgs: [...START_ARGS, ...args],
+    graph: buildAudioGraph(plan, sound),
+    outputArgs: ['-map', '[aout]', ...RAW_SOUND, 'pipe:1'],
   };
 }
 
+/** Reads the pictures, and takes the sound from a file as it is. */
+export function buildFfmpegJob(
+  { width, height, fps, durationSec }: ExportPlan,
+  { crf }: ExportSettings,
+  soundPath: string,
+  outPath: string,
+): FfmpegJob {
+  return {
+    inputArgs: [
+      ...[...START_ARGS, ...PROGRESS_ARGS, ...RAW_PICTURES, ...HD_COLORS],
+      ...['-video_size', `${width}x${height}`, '-framerate', num(fps), '-i', 'pipe:0', '-i', soundPath],
+    ],
+    outputArgs: [
+      ...['-map', '0:v', '-map', '1:a', '-c:v', 'libx264', '-preset', 'medium', '-crf', `${Math.round(crf)}`],
+      ...['-pix_fmt', 'yuv420p', ...HD_COLORS, '-r', num(fps), '-c:a', 'copy', '-movflags', '+faststart'],
+      ...['-t', num(durationSec), outPath],
+    ],
+  };
+}
+
+/** Reads the mix. */
 export function buildAudioOnlyJob(plan: ExportPlan, outPath: string, loudnorm: string | null): FfmpegJob {
-  const { args, sound } = planInputs({ ...plan, pictures: [] });
-  const codec = AUDIO_CODEC[audioFormatOf(outPath)];
   return {
-    inputArgs: [...startArgs('error'), ...args],
-    graph: buildAudioGraph(plan, sound, loudnorm),
-    outputArgs: ['-map', '[aout]', ...codec, '-t', num(plan.durationSec), outPath],
+    inputArgs: [...START_ARGS, ...PROGRESS_ARGS, ...MIX_INPUT],
+    outputArgs: [
+      ...['-af', finishFilters(loudnorm), ...AUDIO_CODEC[audioFormatOf(outPath)]],
+      ...['-t', num(plan.durationSec), outPath],
+    ],
   };
 }
 
-/** Writes nothing: the loudness filter reports on the error output, at the level "info". */
-export function buildLoudnessJob(plan: ExportPlan, measureFilter: string): FfmpegJob {
-  const { args, sound } = planInputs({ ...plan, pictures: [] });
+/** Reads the mix and writes nothing: the loudness filter reports on the error output, at the level "info". */
+export function buildLoudnessJob(measureFilter: string): FfmpegJob {
   return {
-    inputArgs: [...startArgs('info'), ...args],
-    graph: buildAudioGraph(plan, sound, measureFilter),
-    outputArgs: ['-map', '[aout]', '-t', num(plan.durationSec), '-f', 'null', '-'],
+    inputArgs: [...START_ARGS, '-v', 'info', ...PROGRESS_ARGS, ...MIX_INPUT],
+    outputArgs: ['-af', finishFilters(measureFilter), '-f', 'null', '-'],
   };
 }
 
@@ -86,7 +111,7 @@ export function buildFramesJob(
 ): FfmpegJob {
   const { args, picture, captions } = planInputs({ ...plan, sounds: [] }, settings.captionsList);
   return {
-    inputArgs: [...startArgs('error'), ...args],
+    inputArgs: [...START_ARGS, ...PROGRESS_ARGS, ...args],
     graph: buildVideoGraph(plan, picture, captions, true),
     outputArgs: [
       ...['-map', '[vout]', '-an', '-c:v', 'png', '-pix_fmt', 'rgba', '-r', num(plan.fps)],
@@ -95,21 +120,9 @@ export function buildFramesJob(
   };
 }
 
-/** Puts pieces of picture, named in a list, and a sound into one file as they are. */
-export function joinArgs(listPath: string, soundPath: string, outPath: string): string[] {
-  return [
-    ...[...startArgs('error'), '-f', 'concat', '-safe', '0', '-i', listPath, '-i', soundPath],
-    ...['-map', '0:v', '-map', '1:a', '-c', 'copy', '-movflags', '+faststart', outPath],
-  ];
-}
-
 export function audioFormatOf(path: string): AudioFormat {
   const ending = path.split('.').at(-1)?.toLowerCase();
   return AUDIO_FORMATS.find((format) => format === ending) ?? 'mp3';
-}
-
-function startArgs(logLevel: 'error' | 'info'): string[] {
-  return ['-y', '-hide_banner', '-v', logLevel, '-nostats', '-progress', 'pipe:1'];
 }
 
 /** The pictures come first, then the sounds, then the captions to burn in. */
@@ -133,11 +146,4 @@ function planInputs(plan: ExportPlan, captionsList?: string) {
     sound: (sound: number) => next + sound,
     captions: captionsList ? next + sounds.length : null,
   };
-}
-
-function pictureCodec({ fps }: ExportPlan, { crf }: ExportSettings): string[] {
-  return [
-    ...['-c:v', 'libx264', '-preset', 'medium', '-crf', `${Math.round(crf)}`, '-pix_fmt', 'yuv420p'],
-    ...['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709', '-r', num(fps)],
-  ];
 }

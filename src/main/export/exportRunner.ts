@@ -69,7 +69,7 @@ async function exportProject(
     const end = { outputPath: settings.outputPath, elapsedSec: elapsedSec() };
     return signal.aborted
       ? { status: 'canceled', ...end }
-      : { status: 'failed', ...end, message: (error as Error).message };
+      : { status: 'failed', ...end, message: reasonOf(error as Error) };
   }
   const captions = settings.audioOnly || settings.pngFrames ? {} : await writeCaptions(project, outputPath);
   const message = [await partialFiles, captions.message].filter(Boolean).join(' ');
@@ -81,6 +81,11 @@ async function cancelledLongAgo(signal: AbortSignal): Promise<never> {
   if (!signal.aborted) await once(signal, 'abort');
   await setTimeout(CLEAR_LIMIT_MS, undefined, { ref: false });
   throw signal.reason;
+}
+
+/** FFmpeg says it in many words, for each file that it had open. */
+function reasonOf({ message }: Error): string {
+  return /no space left on device/i.test(message) ? 'The disk is full.' : message;
 }
 
 function failed(outputPath: string, message: string): ExportResult {

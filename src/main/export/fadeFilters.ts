@@ -5,28 +5,42 @@ import { num } from './ffmpegFormat';
 
 const SHORTEST_SEC = 0.0001;
 
-export function pictureFadeFilters(fades: readonly Fade[], layerStartSec: number): string[] {
-  return fadeFilters('fade', fades, layerStartSec, ({ kind }) => (kind === 'alpha' ? ':alpha=1' : ''));
+export function pictureFadeFilters(
+  fades: readonly Fade[],
+  layerStartSec: number,
+  isSeeThrough: boolean,
+): string[] {
+  const ofKind = (kind: Fade['kind'], option: string) =>
+    fadeFilters(
+      'fade',
+      fades.filter((fade) => fade.kind === kind),
+      layerStartSec,
+      option,
+    );
+  const toBlack = ofKind('black', '');
+  return [
+    ...(isSeeThrough && toBlack.length > 0 ? [...FROM_ZERO, ...toBlack, ...FROM_BLACK] : toBlack),
+    ...ofKind('alpha', ':alpha=1'),
+  ];
 }
 
+/** Black is 16 in video, but where there is an alpha channel FFmpeg fades to 0. */
+const FROM_ZERO = ['lutyuv=y=val-16:u=val:v=val'];
+const FROM_BLACK = ['lutyuv=y=val+16:u=val:v=val'];
+
 export function soundFadeFilters(fades: readonly Fade[], soundStartSec: number): string[] {
-  return fadeFilters('afade', fades, soundStartSec, () => '');
+  return fadeFilters('afade', fades, soundStartSec, '');
 }
 
 export function hasAlphaFade(fades: readonly Fade[]): boolean {
   return fades.some(({ kind }) => kind === 'alpha');
 }
 
-function fadeFilters(
-  name: string,
-  fades: readonly Fade[],
-  startSec: number,
-  option: (fade: Fade) => string,
-): string[] {
+function fadeFilters(name: string, fades: readonly Fade[], startSec: number, option: string): string[] {
   return fades.flatMap((fade) => {
     const fromSec = Math.max(fade.fromSec, startSec);
     const durSec = fade.toSec - fromSec;
     if (durSec <= SHORTEST_SEC) return [];
-    return `${name}=t=${fade.dir}:st=${num(fromSec - startSec)}:d=${num(durSec)}${option(fade)}`;
+    return `${name}=t=${fade.dir}:st=${num(fromSec - startSec)}:d=${num(durSec)}${option}`;
   });
 }

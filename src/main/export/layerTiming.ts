@@ -12,22 +12,22 @@ const HAIR_SEC = 0.000002;
 
 /** The layer's frames from 0 on, at the canvas's rate and exactly as many as it covers. */
 export function timingFilters(layer: PictureLayer, fps: number): string[] {
-  const { padBeforeSec, padAfterSec } = layer;
-  const { first, end } = frameSpan(layer, fps);
-  const isHeld = padBeforeSec > 0.0001 || padAfterSec > 0.0001;
+  const { first } = frameSpan(layer, fps);
+  // Many a file's picture ends before its sound, and times between two frames round either way. A second filter
+  // for the held end would count wrongly.
+  const held = `tpad=start_duration=${num(layer.padBeforeSec)}:start_mode=clone:stop=-1:stop_mode=clone`;
   return [
     ...speedFilters(layer),
     ...rateFilters(layer, first / fps - layer.startSec, fps),
-    ...(isHeld
-      ? [
-          `tpad=start_duration=${num(padBeforeSec)}:start_mode=clone` +
-            `:stop_duration=${num(padAfterSec)}:stop_mode=clone`,
-        ]
-      : []),
-    // Many a file's picture ends before its sound, and times between two frames round either way.
-    'tpad=stop=-1:stop_mode=clone',
-    `trim=end_frame=${end - first}`,
+    held,
+    shownFrames(layer, fps),
   ];
+}
+
+/** Leaves out what lies before the edit's start, as in a slice of it: FFmpeg rounds times below 0 up, not down. */
+export function shownFrames(layer: PictureLayer, fps: number): string {
+  const { first, end } = frameSpan(layer, fps);
+  return `trim=${first < 0 ? `start_frame=${-first}:` : ''}end_frame=${end - first}`;
 }
 
 /**
@@ -50,8 +50,7 @@ function speedFilters(layer: PictureLayer): string[] {
 /** Each frame shows the newest picture of its moment; the first one lies `lateSec` after the layer's start. */
 function rateFilters(layer: PictureLayer, lateSec: number, fps: number): string[] {
   const rate = `fps=${num(fps)}`;
-  const isFrameForFrame = layer.speed === 1 && !layer.ramp && lateSec * fps < 0.01;
-  if (layer.isImage || (isFrameForFrame && !isReadFromKeyFrame(layer))) return [rate];
+  if (layer.isImage) return [rate];
   // The filter rounds to the nearest frame. Not quite half a frame more, as stored times are rounded too.
   const shiftSec = 0.45 / fps - lateSec;
   return [`setpts=PTS+(${num(shiftSec)})/TB`, `${rate}:start_time=0`];

@@ -3,6 +3,7 @@ import type { ExportPlan } from '#shared/types/exportPlan';
 import { buildLoudnessJob } from './commandBuilder';
 import { loudnormApplyFilter, loudnormMeasureFilter, parseLoudnormReport } from './loudnorm';
 import type { ExportPasses } from './passes';
+import { soundMix } from './soundMix';
 
 /** Of the progress bar. */
 const LOUDNESS_SHARE = 0.15;
@@ -21,9 +22,9 @@ export async function measureLoudness(
   { loudnessLufs }: ExportSettings,
 ): Promise<MeasuredLoudness> {
   if (typeof loudnessLufs !== 'number' || plan.sounds.length === 0) return { loudnorm: null, share: 0 };
-  const job = buildLoudnessJob(plan, loudnormMeasureFilter(loudnessLufs));
+  const job = buildLoudnessJob(loudnormMeasureFilter(loudnessLufs));
   const report = await passes
-    .run(job, { phase: 'loudness', from: 0, to: LOUDNESS_SHARE })
+    .read(soundMix(passes, plan), job, { phase: 'loudness', from: 0, to: LOUDNESS_SHARE })
     .catch((error: Error) => {
       throw new Error(`Measuring loudness: ${error.message}`);
     });

@@ -25,7 +25,8 @@ export function pushPictureInputs(
 function layerInput(layer: PictureLayer, fps: number): string[] {
   const { path, frames, isImage } = layer;
   if (frames) {
-    return [...DRAWN_COLORS, '-framerate', num(fps), '-start_number', '0', '-i', frames.pattern];
+    const numbered = ['-start_number', `${frames.first ?? 0}`, '-i', frames.pattern];
+    return [...DRAWN_COLORS, '-framerate', num(fps), ...numbered];
   }
   const until = ['-t', num(isImage ? layer.durSec : layer.sourceDurSec)];
   if (isReadFromKeyFrame(layer)) return ['-noaccurate_seek', '-ss', num(layer.sourceInSec), '-i', path];

@@ -5,8 +5,9 @@ import { animatedLayer, isAnimated } from './animatedLayer';
 import { hasAlphaFade, pictureFadeFilters } from './fadeFilters';
 import { even, ffColor, num } from './ffmpegFormat';
 import { placeLayer, radians } from './layerGeometry';
-import { placeInTime, timingFilters } from './layerTiming';
+import { placeInTime, shownFrames, timingFilters } from './layerTiming';
 import { neededSize } from './neededSize';
+import { opacityFilters } from './opacityFilters';
 import { sourceFitFilters } from './sourceFit';
 
 /** A finished picture, ready to be laid on. */
@@ -41,13 +42,13 @@ export function layerPictures(
 
   const place = placement(layer, plan);
   if (!place) return [];
-  const { opacity } = layer.transform;
-  const fades = pictureFadeFilters(layer.fades, layer.startSec);
+  const opacity = opacityFilters(layer, index, plan.fps);
   // A photo may have been saved anew with more or fewer pixels since it was imported.
   const sourceFit = layer.isImage
     ? [`scale=${layer.srcW}:${layer.srcH}`]
     : sourceFitFilters(layer.srcW, layer.srcH);
-  const isSeeThrough = layer.isImage || place.isSeeThrough || opacity < 1 || hasAlphaFade(layer.fades);
+  const isSeeThrough = layer.isImage || place.isSeeThrough || opacity.length > 0 || hasAlphaFade(layer.fades);
+  const fades = pictureFadeFilters(layer.fades, layer.startSec, isSeeThrough);
   const colors = layer.colorFilter ? [layer.colorFilter] : [];
   // Where it can, an HDR movie gets its colours last, when there are fewest pixels left.
   const colorsLast = layer.isHdr && !isHdrGlide;
@@ -61,7 +62,7 @@ export function layerPictures(
     ...(colorsLast ? colors : []),
     ...(layer.isImage && !isAnimated(layer) ? [TO_HD_COLORS] : []),
     `format=${isSeeThrough ? 'yuva420p' : 'yuv420p'}`,
-    ...(opacity < 1 ? opacityFilters(opacity) : []),
+    ...opacity,
     ...fades,
     ...place.turn,
     inTime,
@@ -71,14 +72,8 @@ export function layerPictures(
 
   const backdrop = `[bd${index}]`;
   const card = colorSource(plan, ffColor(layer.backdrop), layer.durSec, 'yuva420p');
-  const line = `${[card, ...fades, inTime].join(',')}${backdrop}`;
+  const line = `${[card, shownFrames(layer, plan.fps), ...fades, inTime].join(',')}${backdrop}`;
   return [{ lines: [line], label: backdrop, at: 'x=0:y=0' }, picture];
-}
-
-/** FFmpeg's filter for it works on RGB, and takes colours for those of older video unless told. */
-function opacityFilters(opacity: number): string[] {
-  const mixer = `colorchannelmixer=aa=${num(Math.max(0, opacity))}`;
-  return ['setparams=colorspace=bt709', 'format=gbrap', mixer, TO_HD_COLORS, 'format=yuva420p'];
 }
 
 /** A picture of one colour, as large as the canvas. */

@@ -7,7 +7,9 @@ import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import { photoFilter } from '../colors/photoColors';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
+import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { removeQuietly } from '../files/removal';
+import { pictureStream } from '../media/streams';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
 import { neededSize, shownWidth } from './neededSize';
@@ -21,7 +23,8 @@ const EXACT = 'flags=bicubic+accurate_rnd+full_chroma_int';
 type Still = Pick<PictureLayer, 'path' | 'srcW' | 'srcH'>;
 
 /** Others keep their colours in a way that FFmpeg converts roughly where it has to be quick. */
-const RGB_PICTURES = /\.(png|bmp)$/i;
+const RGB_FORMAT = /^(rgb|bgr|gbr|argb|abgr)/;
+const TO_RGB = 'format=rgb24|rgba';
 
 /**
  * Decodes every still picture once and fails on a damaged one. In the answered plan, copies in `folder` stand
@@ -44,7 +47,10 @@ export async function prepareStills(
       const colors = isGif(layer.path)
         ? null
         : await photoFilter(layer.path, join(folder, `still-${index}.cube`));
-      const wanted = betterCopy(layer, plan, join(folder, `still-${index}.pam`), colors !== null);
+      const isRgb = RGB_FORMAT.test(
+        pictureStream((await runFfprobe(layer.path)).streams ?? [])?.pix_fmt ?? '',
+      );
+      const wanted = betterCopy(layer, plan, join(folder, `still-${index}.pam`), isRgb && !colors);
       const copy = await decodeOnce(layer.path, wanted, colors, signal);
       if (copy) copies.set(layer.path, copy);
     }),
@@ -53,18 +59,13 @@ export async function prepareStills(
 }
 
 /** Null when the picture itself serves as well. */
-function betterCopy(
-  layer: PictureLayer,
-  plan: ExportPlan,
-  path: string,
-  hasOwnColors: boolean,
-): Still | null {
+function betterCopy(layer: PictureLayer, plan: ExportPlan, path: string, isExact: boolean): Still | null {
   const { srcW, srcH } = layer;
   if (isGif(layer.path)) return null;
   if (srcW * srcH >= MIN_PIXELS && shownWidth(layer, plan) < srcW) {
     return { path, ...neededSize(layer, plan) };
   }
-  return RGB_PICTURES.test(layer.path) && !hasOwnColors ? null : { path, srcW, srcH };
+  return isExact ? null : { path, srcW, srcH };
 }
 
 /** Answers the copy, or null when none was written. */
@@ -78,7 +79,7 @@ async function decodeOnce(
   const onePixel = ['-frames:v', '1', '-vf', 'scale=1:1', '-f', 'rawvideo', 'pipe:1'];
   const toCopy = copy
     ? [
-        ...['-frames:v', '1', '-vf', `scale=${copy.srcW}:${copy.srcH}:${EXACT}${colors ? `,${colors}` : ''}`],
+        ...['-frames:v', '1', '-vf', `scale=${copy.srcW}:${copy.srcH}:${EXACT},${colors ?? TO_RGB}`],
         ...['-update', '1', copy.path],
       ]
     : [];

@@ -10,12 +10,17 @@ import {
 } from './frameFolders';
 import { freeFilePath, freeVideoPath } from './freeNames';
 
-const VIDEO_FILTERS = [{ name: 'MP4 video', extensions: ['mp4'] }];
-const AUDIO_FILTERS = [
-  { name: 'MP3 audio', extensions: ['mp3'] },
-  { name: 'WAV audio', extensions: ['wav'] },
-  { name: 'M4A audio', extensions: ['m4a'] },
-];
+/** An export gets a free name. */
+const replacesNothing = true;
+const VIDEO_FILE = { filters: [{ name: 'MP4 video', extensions: ['mp4'] }], replacesNothing };
+const AUDIO_FILE = {
+  filters: [
+    { name: 'MP3 audio', extensions: ['mp3'] },
+    { name: 'WAV audio', extensions: ['wav'] },
+    { name: 'M4A audio', extensions: ['m4a'] },
+  ],
+  replacesNothing,
+};
 
 export function registerExportIpc({ bridge, desktop }: Program): void {
   const runner = new ExportRunner();
@@ -23,12 +28,12 @@ export function registerExportIpc({ bridge, desktop }: Program): void {
   bridge.install({
     pickExportPath: async ({ window }, wanted) =>
       desktop.dialogs.saveFile(
-        { filters: VIDEO_FILTERS, ...(wanted && { startPath: freeVideoPath(await awake(wanted)) }) },
+        { ...VIDEO_FILE, ...(wanted && { startPath: freeVideoPath(await awake(wanted)) }) },
         window,
       ),
     pickAudioExportPath: async ({ window }, wanted) =>
       desktop.dialogs.saveFile(
-        { filters: AUDIO_FILTERS, ...(wanted && { startPath: freeFilePath(await awake(wanted)) }) },
+        { ...AUDIO_FILE, ...(wanted && { startPath: freeFilePath(await awake(wanted)) }) },
         window,
       ),
     pickFramesFolder: ({ window }, startFolder) =>

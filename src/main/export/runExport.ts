@@ -13,6 +13,7 @@ import { freeFilePath, freeTarget } from './freeNames';
 import { measureLoudness } from './loudness';
 import { ExportPasses } from './passes';
 import { prepareStills } from './prepareStills';
+import { soundMix } from './soundMix';
 import { writeFrames } from './writeFrames';
 import { writeVideo } from './writeVideo';
 
@@ -49,7 +50,7 @@ async function exportFile(passes: ExportPasses, plan: ExportPlan, settings: Expo
     if (settings.audioOnly) {
       const share = { phase: 'write', from: loudness.share, to: 1 } as const;
       const job = buildAudioOnlyJob(plan, part, loudness.loudnorm);
-      await passes.write(part, plan.durationSec, job, share);
+      await passes.readInto(part, soundMix(passes, plan), job, share);
     } else {
       await writeVideo(passes, plan, settings, part, loudness);
     }

@@ -9,8 +9,8 @@ import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import { isGif } from './pictureInputs';
 
-/** As many open pictures of full HD take some 1.5 GB; a larger one counts for several. */
-const MAX_LAYERS = 20;
+/** As many open pictures of full HD take some 0.5 GB, in each of two slices; a larger one counts for several. */
+const MAX_LAYERS = 10;
 const FULL_HD_PIXELS = 1920 * 1080;
 /** Files end a little before or after their stated end: a layer is not begun this close to it. */
 const END_MARGIN_SEC = 1;
@@ -35,7 +35,7 @@ export function pictureSlices(plan: ExportPlan): PictureSlice[] {
     (span) => within(span).reduce((sum, { layer }) => sum + weight(layer), 0),
   ).map((span) => {
     const startSec = span.first / fps;
-    const pictures = within(span).map(({ layer }) => movedBack(begunLate(layer, startSec, fps), startSec));
+    const pictures = within(span).map(({ layer }) => movedBack(begunLate(layer, span.first, fps), startSec));
     const durationSec = (span.end - span.first) / fps;
     return { span, startSec, plan: { ...plan, durationSec, pictures, sounds: [] } };
   });
@@ -52,7 +52,7 @@ export async function settingsForSlice(
 ): Promise<ExportSettings> {
   if (!settings.captionsList) return settings;
   const list = cutCaptionConcat(await readFile(settings.captionsList, 'utf8'), startSec, plan.durationSec);
-  const captionsList = `${settings.captionsList}.part`;
+  const captionsList = `${settings.captionsList}.${startSec}`;
   await writeFile(captionsList, list);
   return { ...settings, captionsList };
 }
@@ -76,35 +76,39 @@ function sliceSpans(
   return [...spans, open];
 }
 
-/**
- * A layer that has run for long when its slice begins is read from shortly before that, by whole seconds, so
- * that frame after frame stays the same.
- */
-function begunLate(layer: PictureLayer, sliceStartSec: number, fps: number): PictureLayer {
-  const { startSec, durSec, isImage, speed, padBeforeSec, padAfterSec, fades } = layer;
-  // Their files are not read evenly, or from their start on.
-  if (layer.frames || layer.ramp || isSampled(speed) || isGif(layer.path)) return layer;
-  const fading = fades.find(({ fromSec, toSec }) => fromSec < sliceStartSec && toSec > sliceStartSec);
-  const lateSec = Math.floor(
-    Math.min(
-      (fading?.fromSec ?? sliceStartSec) - startSec,
-      isImage ? durSec : durSec - padAfterSec - END_MARGIN_SEC,
-    ),
-  );
-  if (lateSec <= padBeforeSec) return layer;
-  const skippedSec = isImage ? 0 : (lateSec - padBeforeSec) * speed;
-  // Its first frame may lie a little after its start.
-  const newStartSec = frameSpan(layer, fps).first / fps + lateSec;
-  const leftSec = startSec + durSec - newStartSec;
-  return {
+/** A layer that runs on into a slice is read from shortly before it, where that shows the very same frames. */
+function begunLate(layer: PictureLayer, sliceFirst: number, fps: number): PictureLayer {
+  const { startSec, durSec, sourceInSec, isImage, speed, padBeforeSec, padAfterSec, fades, frames } = layer;
+  const { first } = frameSpan(layer, fps);
+  if (first >= sliceFirst) return layer;
+  const from = (newFirst: number) => ({
     ...layer,
-    startSec: newStartSec,
-    durSec: leftSec,
+    startSec: newFirst / fps,
+    durSec: startSec + durSec - newFirst / fps,
+  });
+  if (frames) return { ...from(sliceFirst), frames: { ...frames, first: sliceFirst - first } };
+  // Their files are not read evenly, or from their start on.
+  if (layer.ramp || isSampled(speed) || isGif(layer.path)) return layer;
+
+  const sliceStartSec = sliceFirst / fps;
+  // A fade has to be seen from its beginning.
+  const fadeSec = fades.find(
+    ({ fromSec, toSec }) => fromSec < sliceStartSec && toSec > sliceStartSec,
+  )?.fromSec;
+  const lastSec = isImage ? Infinity : startSec + durSec - padAfterSec - END_MARGIN_SEC;
+  const late = from(Math.floor(Math.min(sliceStartSec, fadeSec ?? Infinity, lastSec) * fps + SLACK));
+  const skippedSec = late.startSec - startSec - padBeforeSec;
+  if (skippedSec <= 0) return layer;
+  return {
+    ...late,
     padBeforeSec: 0,
-    sourceInSec: layer.sourceInSec + skippedSec,
-    sourceDurSec: isImage ? leftSec : layer.sourceDurSec - skippedSec,
+    sourceInSec: isImage ? 0 : sourceInSec + skippedSec * speed,
+    sourceDurSec: isImage ? late.durSec : layer.sourceDurSec - skippedSec * speed,
   };
 }
+
+/** A time that was made from a frame's number belongs to that frame. */
+const SLACK = 1e-4;
 
 function movedBack(layer: PictureLayer, bySec: number): PictureLayer {
   const { motion, fades } = layer;

@@ -19,7 +19,7 @@ export async function writeFrames(
   for (const slice of pictureSlices(plan)) {
     const own = await settingsForSlice(settings, slice);
     const job = buildFramesJob(slice.plan, own, numberedFiles(folder, FRAME_PATTERN), slice.span.first + 1);
-    const said = await passes.run(job, { phase: 'write', from: 0, to: 1, startSec: slice.startSec });
+    const said = await passes.write(job, { phase: 'write', from: 0, to: 1, startSec: slice.startSec });
     const count = (await readdir(folder)).length - slice.span.first;
     requireLength(count / plan.fps, slice.plan.durationSec, said);
   }

@@ -1,19 +1,14 @@
-import { mkdtemp, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
-import { removeFolder } from '../files/removal';
-import { noteUnfinished } from '../files/unfinished';
-import { buildAudioOnlyJob, buildFfmpegJob, buildPictureJob, joinArgs } from './commandBuilder';
-import { num } from './ffmpegFormat';
+import { buildAudioOnlyJob, buildFfmpegJob, buildPictureJob } from './commandBuilder';
 import type { MeasuredLoudness } from './loudness';
-import type { ExportPasses } from './passes';
-import { requireWhole } from './requireWhole';
-import { pictureSlices, settingsForSlice } from './slices';
+import type { ExportPasses, Source, Take } from './passes';
+import { type PictureSlice, pictureSlices, settingsForSlice } from './slices';
+import { soundMix } from './soundMix';
 
-/** Ends of the progress bar's stretches when the picture is written in slices, 0 to 1 of what is left. */
+/** Where the sound ends on the progress bar, 0 to 1 of what is left of it. */
 const SOUND_END = 0.04;
-const PICTURE_END = 0.98;
 
 /** Writes pictures and sound into one file. */
 export async function writeVideo(
@@ -23,37 +18,29 @@ export async function writeVideo(
   partPath: string,
   { loudnorm, share }: MeasuredLoudness,
 ): Promise<void> {
-  const slices = pictureSlices(plan);
   const stretch = (from: number, to: number) =>
     ({ phase: 'write', from: share + (1 - share) * from, to: share + (1 - share) * to }) as const;
-  if (slices.length === 1) {
-    const job = buildFfmpegJob(plan, settings, partPath, loudnorm);
-    return await passes.write(partPath, plan.durationSec, job, stretch(0, 1));
-  }
+  const sound = join(passes.folder, 'sound.m4a');
+  const soundJob = buildAudioOnlyJob(plan, sound, loudnorm);
+  await passes.readInto(sound, soundMix(passes, plan), soundJob, stretch(0, SOUND_END));
+  const job = buildFfmpegJob(plan, settings, sound, partPath);
+  await passes.readInto(partPath, allPictures(passes, plan, settings), job, stretch(SOUND_END, 1));
+}
 
-  const folder = await mkdtemp(`${partPath}-`);
-  await using _note = await noteUnfinished(folder);
-  try {
-    const sound = join(folder, 'sound.m4a');
-    const soundJob = buildAudioOnlyJob(plan, sound, loudnorm);
-    await passes.write(sound, plan.durationSec, soundJob, stretch(0, SOUND_END));
-    const list = ['ffconcat version 1.0'];
-    for (const [index, slice] of slices.entries()) {
-      const name = `${index}.mp4`;
+/** One slice after another, as if they were one. The next one gets ready meanwhile. */
+function allPictures(passes: ExportPasses, plan: ExportPlan, settings: ExportSettings): Source {
+  return async (take, signal) => {
+    const runs: Promise<void>[] = [];
+    const make = async (slice: PictureSlice, before?: Promise<void>, beforeThat?: Promise<void>) => {
+      await beforeThat;
       const own = await settingsForSlice(settings, slice);
-      const path = join(folder, name);
-      const { durationSec } = slice.plan;
-      await passes.write(path, durationSec, buildPictureJob(slice.plan, own, path), {
-        ...stretch(SOUND_END, PICTURE_END),
-        startSec: slice.startSec,
-      });
-      list.push(`file '${name}'`, `duration ${num(durationSec)}`);
-    }
-    const listPath = join(folder, 'pictures.ffconcat');
-    await writeFile(listPath, list.join('\n'));
-    const said = await passes.runArgs(joinArgs(listPath, sound, partPath), stretch(PICTURE_END, 1));
-    await requireWhole(partPath, plan.durationSec, said);
-  } finally {
-    await removeFolder(folder);
-  }
+      const takeInTurn: Take = async (piece) => {
+        await before;
+        await take(piece);
+      };
+      await passes.make(buildPictureJob(slice.plan, own), takeInTurn, signal);
+    };
+    for (const slice of pictureSlices(plan)) runs.push(make(slice, runs.at(-1), runs.at(-2)));
+    await Promise.all(runs);
+  };
 }

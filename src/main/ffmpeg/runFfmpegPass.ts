@@ -6,6 +6,9 @@ export interface PassOptions {
   readonly signal?: AbortSignal;
   /** The folder it works in. */
   readonly folder?: string;
+  readonly input?: AsyncIterable<Uint8Array>;
+  /** Takes what a run writes to "pipe:1"; it then can't tell its progress there. */
+  readonly onOutput?: (piece: Buffer) => void | Promise<void>;
   /** Told how far the output has got, whenever that moves. Needs "-progress pipe:1" among the arguments. */
   readonly onOutSec?: (outSec: number) => void;
 }
@@ -21,17 +24,18 @@ const LARGE_PAGES =
 /** Runs FFmpeg once. Fails when it cannot be started, and with the signal's reason. */
 export function runFfmpegPass(
   args: readonly string[],
-  { signal, folder, onOutSec }: PassOptions,
+  { onOutSec, onOutput, ...options }: PassOptions,
 ): Promise<ProgramEnd> {
   const progress = new ProgressParser();
   const command = [getFfmpegPath(), ...args];
   const [path = '', ...rest] =
     process.platform === 'linux' ? ['/usr/bin/env', LARGE_PAGES, ...command] : command;
   return runProgram(path, rest, {
-    ...(signal && { signal }),
-    ...(folder && { folder }),
-    onOutput: (piece) => {
-      if (progress.feed(piece)) onOutSec?.(progress.outSec);
-    },
+    ...options,
+    onOutput:
+      onOutput ??
+      ((piece) => {
+        if (progress.feed(piece)) onOutSec?.(progress.outSec);
+      }),
   });
 }

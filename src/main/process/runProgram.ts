@@ -94,7 +94,11 @@ async function runNow(
     });
   }
 
-  const abort = () => kill(child);
+  const abort = () => {
+    kill(child);
+    // Whoever takes it may be waiting for something else that has ended, and unread output keeps the program open.
+    child.stdout?.destroy();
+  };
   signal.addEventListener('abort', abort, { once: true });
   try {
     const exitCode = await closed;

@@ -91,6 +91,8 @@ export interface LayerFrames extends Box {
   /** The printf-style name of the files, numbered from 0. */
   pattern: string;
   count: number;
+  /** The number of the one that is shown first; 0 when missing. */
+  first?: number;
 }
 
 /** A place on the canvas, in pixels; all four numbers are even. */

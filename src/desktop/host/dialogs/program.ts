@@ -10,6 +10,8 @@ export interface FileRequest {
   readonly folder: string;
   /** Offered in the folder; may be empty. */
   readonly fileName: string;
+  /** The programs of KDE and macOS ask in any case. */
+  readonly replacesNothing: boolean;
 }
 
 export interface Question {

@@ -35,6 +35,7 @@ if ($request.kind -eq 'folder') {
 } else {
   if ($request.kind -eq 'save') {
     $dialog = New-Object Windows.Forms.SaveFileDialog
+    $dialog.OverwritePrompt = -not $request.replacesNothing
   } else {
     $dialog = New-Object Windows.Forms.OpenFileDialog
     $dialog.Multiselect = $request.kind -eq 'files'

@@ -13,7 +13,7 @@ const SEPARATOR = '//';
 const KIND_ARGS = {
   file: [],
   files: ['--multiple', `--separator=${SEPARATOR}`],
-  save: ['--save', '--confirm-overwrite'],
+  save: ['--save'],
   folder: ['--directory'],
 } as const;
 
@@ -29,6 +29,7 @@ export const zenity: DialogProgram = {
       args: [
         '--file-selection',
         ...KIND_ARGS[request.kind],
+        ...(request.kind === 'save' && !request.replacesNothing ? ['--confirm-overwrite'] : []),
         `--title=${request.title || USUAL_TITLES[request.kind]}`,
         `--filename=${folder}${request.fileName}`,
         ...request.filters.map((filter) => `--file-filter=${filterLabel(filter)} | ${patterns(filter)}`),

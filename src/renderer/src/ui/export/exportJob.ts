@@ -1,25 +1,53 @@
+import { buildExportPlan } from '#shared/export/exportPlan';
 import type { ExportProgress, ExportResult, ExportSettings } from '#shared/types/exportJob';
 import type { Project } from '#shared/types/project';
 import { ports } from '../../state/ports';
+import { prepareBurnedCaptions } from './captionBurn';
+
+/** Without the pictures that the window draws for an export: they follow from the edit, and are added here. */
+export type AskedExport = Omit<ExportSettings, 'captionsList' | 'highlights'>;
+
+let untilCancel = new AbortController();
 
 /** Runs one export and listens to it. Whatever breaks becomes a failed result. */
 export async function runExportJob(
   project: Project,
-  settings: ExportSettings,
+  asked: AskedExport,
   onProgress: (progress: ExportProgress) => void,
+  onDrawing: (words: string) => void = () => {},
 ): Promise<ExportResult> {
+  const { signal } = untilCancel;
   const stopListening = ports.main.onExportProgress(onProgress);
   try {
-    return await ports.main.exportStart(project, settings);
+    const drawn = asked.audioOnly ? {} : await drawPictures(project, signal, onDrawing);
+    const job = ports.main.exportStart(project, { ...asked, ...drawn });
+    // It removes what was drawn for it, so it is asked all the same.
+    if (signal.aborted) cancelExportJob();
+    return await job;
   } catch (error) {
-    const { message } = error as Error;
-    return { status: 'failed', outputPath: settings.outputPath, elapsedSec: 0, message };
+    const end = { outputPath: asked.outputPath, elapsedSec: 0 };
+    if (signal.aborted) return { status: 'canceled', ...end };
+    return { status: 'failed', ...end, message: (error as Error).message };
   } finally {
     stopListening();
   }
 }
 
 export function cancelExportJob(): void {
+  untilCancel.abort();
+  untilCancel = new AbortController();
   // A lost main process ends the export by itself.
   ports.main.exportCancel().catch(() => {});
+}
+
+async function drawPictures(
+  project: Project,
+  signal: AbortSignal,
+  onDrawing: (words: string) => void,
+): Promise<Pick<ExportSettings, 'captionsList'>> {
+  const { durationSec } = buildExportPlan(project);
+  const captionsList = await prepareBurnedCaptions(project, durationSec, signal, (done, total) =>
+    onDrawing(`Drawing captions: ${done} of ${total}.`),
+  );
+  return { ...(captionsList && { captionsList }) };
 }

@@ -13,6 +13,7 @@ import { showExportComplete } from '../dialogs/exportComplete';
 import { attachPackedColumns } from '../inspector/packedColumns';
 import { columnStack } from '../layout/columnStack';
 import { bezel, make } from '../make';
+import { burnCaptionsOn } from './captionBurn';
 import { currentDestination } from './destination';
 import { ExportDestinationWell } from './destinationWell';
 import { EXPORT_CARDS, type ExportCard } from './exportCards';
@@ -103,7 +104,8 @@ export class ExportPage implements ExportScreen {
     this.key.textContent = isRunning ? 'Cancel' : destination === null ? 'Export...' : 'Export';
     this.key.classList.toggle('fw-key--danger', isRunning);
     this.key.classList.toggle('fw-key--gateway', !isRunning);
-    if (!isRunning) this.#say.textContent = describeExport(this.#plan, destination, this.#captionCount);
+    if (!isRunning)
+      this.#say.textContent = describeExport(this.#plan, destination, this.#captionCount, burnCaptionsOn());
   }
 
   begin(path: string, lengthSec: number): void {
@@ -118,6 +120,10 @@ export class ExportPage implements ExportScreen {
   progress(progress: ExportProgress, path: string): void {
     this.#progress.update(progress);
     if (!this.#isCancelling) this.#say.textContent = progressSentence(progress, path);
+  }
+
+  drawing(words: string): void {
+    if (!this.#isCancelling) this.#say.textContent = words;
   }
 
   end(result: ExportResult, forPublishing: boolean): void {

@@ -1,6 +1,6 @@
 import { buildExportPlan } from '#shared/export/exportPlan';
 import { fileNameOf } from '#shared/paths';
-import type { ExportProgress, ExportResult, ExportSettings } from '#shared/types/exportJob';
+import type { ExportProgress, ExportResult } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { exportMediaReady } from '../../project/missingMedia';
@@ -10,7 +10,7 @@ import type { ProjectStore } from '../../state/projectStore';
 import { showExportComplete } from '../dialogs/exportComplete';
 import { bezel, make } from '../make';
 import type { ExportCard } from './exportCards';
-import { cancelExportJob, runExportJob } from './exportJob';
+import { type AskedExport, cancelExportJob, runExportJob } from './exportJob';
 import { formatLength } from './exportWords';
 
 /** What the timeline has to write of one kind. */
@@ -34,7 +34,7 @@ export interface FileExport {
   readonly emptyRefusal: string;
   /** Asks where it goes, beginning at the one written last; null when that was cancelled. */
   readonly pick: (store: ProjectStore, last: string | null) => Promise<string | null>;
-  readonly settings: () => Omit<ExportSettings, 'outputPath'>;
+  readonly settings: () => Omit<AskedExport, 'outputPath'>;
   readonly progressNote: (progress: ExportProgress, path: string) => string;
   readonly savedNote: (name: string) => string;
   readonly canceledNote: (name: string) => string;

@@ -1,5 +1,5 @@
 import { buildExportPlan } from '#shared/export/exportPlan';
-import type { ExportProgress, ExportResult, ExportSettings } from '#shared/types/exportJob';
+import type { ExportProgress, ExportResult } from '#shared/types/exportJob';
 import type { Project } from '#shared/types/project';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import { exportMediaReady } from '../../project/missingMedia';
@@ -7,8 +7,9 @@ import { copyOf } from '../../state/copyOf';
 import { resetOnLoad } from '../../state/loadResets';
 import { type Control, ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
+import { burnCaptionsOn } from './captionBurn';
 import { currentDestination, noteWritten, pickDestination } from './destination';
-import { cancelExportJob, runExportJob } from './exportJob';
+import { type AskedExport, cancelExportJob, runExportJob } from './exportJob';
 import { exportLoudnessLufs } from './exportWords';
 
 /** Where the user follows the export. */
@@ -20,6 +21,8 @@ export interface ExportScreen {
   refresh(): void;
   begin(path: string, lengthSec: number): void;
   progress(progress: ExportProgress, path: string): void;
+  /** Says how far the window is with pictures of its own. */
+  drawing(words: string): void;
   end(result: ExportResult, forPublishing: boolean): void;
 }
 
@@ -27,7 +30,9 @@ export interface ExportScreen {
 interface Edit {
   readonly project: Project;
   readonly lengthSec: number;
-  readonly settings: Omit<ExportSettings, 'outputPath'>;
+  /** A video without them is another one. */
+  readonly hasBurnedCaptions: boolean;
+  readonly settings: Omit<AskedExport, 'outputPath'>;
 }
 
 interface WrittenVideo {
@@ -104,6 +109,7 @@ export class VideoExport {
     return {
       project,
       lengthSec: buildExportPlan(project).durationSec,
+      hasBurnedCaptions: burnCaptionsOn(),
       settings: { crf: this.#screen.crf, loudnessLufs: exportLoudnessLufs() },
     };
   }
@@ -125,8 +131,11 @@ export class VideoExport {
     this.#state = 'running';
     this.#written = null;
     this.#screen.begin(path, edit.lengthSec);
-    const result = await runExportJob(edit.project, { ...edit.settings, outputPath: path }, (progress) =>
-      this.#screen.progress(progress, path),
+    const result = await runExportJob(
+      edit.project,
+      { ...edit.settings, outputPath: path },
+      (progress) => this.#screen.progress(progress, path),
+      (words) => this.#screen.drawing(words),
     );
     const { status, outputPath } = result;
     const isWritten = status === 'done';

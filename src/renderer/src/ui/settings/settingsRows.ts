@@ -30,7 +30,6 @@ const NOT_YET_READ = new Set<SettingId | ChoiceId>([
   'captionModel',
   'previewCaptions',
   'thumbnailFormat',
-  'burnCaptions',
   'claudeLink',
 ]);
 

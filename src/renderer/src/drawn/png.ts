@@ -1,0 +1,13 @@
+/** A surface as a PNG file in Base64 text. */
+export async function pngBase64(surface: OffscreenCanvas): Promise<string> {
+  const blob = await surface.convertToBlob({ type: 'image/png' });
+  if (blob.size === 0) throw new Error('The picture could not be made.');
+  const reader = new FileReader();
+  const read = new Promise((resolve, reject) => {
+    reader.onload = resolve;
+    reader.onerror = () => reject(reader.error);
+  });
+  reader.readAsDataURL(blob);
+  await read;
+  return (reader.result as string).replace(/^.*,/, '');
+}
