@@ -1,7 +1,11 @@
 import { defineConfig } from 'vitest/config';
 
 /** These watch and hear the edit play, so nothing else may hold up the machine meanwhile. */
-const REAL_TIME = ['tests/preview/onScreen.test.ts', 'tests/preview/sound.test.ts'];
+const REAL_TIME = [
+  'tests/media/timeLine.test.ts',
+  'tests/preview/onScreen.test.ts',
+  'tests/preview/sound.test.ts',
+];
 
 export default defineConfig({
   test: {

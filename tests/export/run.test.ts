@@ -212,7 +212,18 @@ test('a damaged or missing file is named before anything is written', async () =
 
   const missing = await run(await withPhoto(join(folder, 'gone.png')), 'talk.mp4');
   expect(missing.result).toMatchObject({ status: 'failed', message: expect.stringContaining('gone.png') });
-  expect(await readdir(folder)).toEqual(['half.png']);
+
+  const song = join(folder, 'song.wav');
+  const bytes = await readFile(await clip('wav'));
+  bytes.writeUInt16LE(0x1234, bytes.indexOf('fmt ') + 8);
+  await writeFile(song, bytes);
+  const project = await shortEdit();
+  project.assets.push(anAsset({ id: 'song', kind: 'audio', path: song, hasVideo: false }));
+  project.clips.push(aClip({ assetId: 'song', trackId: 'a1', timelineStartSec: 2, sourceOutSec: 1 }));
+  const strange = await run(project, 'talk.mp4');
+  const why = expect.stringMatching(/^The sound of song.wav cannot be read: Decoder/);
+  expect(strange.result).toMatchObject({ status: 'failed', message: why });
+  expect((await readdir(folder)).sort()).toEqual(['half.png', 'song.wav']);
 });
 
 test('an empty timeline and a folder that is gone are refused', async () => {

@@ -68,6 +68,34 @@ test('a copy serves later runs until its file changes', async () => {
   expect(await ended(path)).not.toEqual(made);
 });
 
+test('a recording without any sound for a while gets a copy once that is noticed', async () => {
+  const sound = "aevalsrc=sin(2000*t):d=6,aselect='lt(t\\,2)+gte(t\\,4)'";
+  const recording = async (name: string, filter: string) => {
+    const path = join(folder, name);
+    await runFfmpeg([
+      '-i',
+      await clip('vp9'),
+      '-f',
+      'lavfi',
+      '-i',
+      filter,
+      '-map',
+      '0:v',
+      '-map',
+      '1:a',
+      '-c:v',
+      'copy',
+      path,
+    ]);
+    await copies.prepare(path, false);
+    await copies.checkSilence(path);
+    return path;
+  };
+  await recording('quiet.mkv', 'anullsrc=d=4');
+  expect(told).toEqual([]);
+  expect(await ended(await recording('gap.mkv', sound))).toMatchObject({ kind: 'proxy' });
+});
+
 test('a copy that failed leaves nothing behind and is tried again when asked for again', async () => {
   const path = await clip('aiff');
   vi.stubEnv('VELLOC_FFMPEG', '/bin/false');

@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { Filmstrips, intervalFor } from '#main/media/filmstrip';
 import { clip } from '../support/clips';
+import { runFfmpeg } from '../support/ffmpeg';
 import { frameNumbers } from '../support/frameNumber';
 import type { ClipKind } from '../support/recipes';
 
@@ -36,6 +37,12 @@ test.each<[ClipKind, number[]]>([
   const strip = await new Filmstrips(folder).get(path, 480);
   expect(strip).toMatchObject({ intervalSec: 2, width: 170, height: 96 });
   expect(await numbersOf(strip.frames)).toEqual(numbers);
+});
+
+test('frames of wide pixels are as wide as the film', async () => {
+  const path = join(folder, 'wide.mp4');
+  await runFfmpeg(['-f', 'lavfi', '-i', 'testsrc2=size=1440x1080:duration=1,setsar=4/3', path]);
+  expect(await new Filmstrips(folder).get(path, 1)).toMatchObject({ width: 170, height: 96 });
 });
 
 test('a strip is made once: for all who ask meanwhile, and for later runs', async () => {

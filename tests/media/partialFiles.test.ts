@@ -34,6 +34,14 @@ test.each(['mp4', 'mkv'])('a film of which half was copied is found out: %s', as
   expect(part?.thereSec).toBeLessThan(13);
 });
 
+test('a song that only seems to be longer is whole', async () => {
+  const path = join(folder, 'song.mp3');
+  // Its first packets are small, from which FFprobe guesses the length of the file.
+  const noise = 'aevalsrc=d=20:s=44100:exprs=gt(t\\,5)*(random(0)-0.5)';
+  await runFfmpeg(['-f', 'lavfi', '-i', noise, '-q:a', '2', '-write_xing', '0', path]);
+  expect(await partOf(path)).toBeNull();
+});
+
 test('an export says so when it needed the missing half, and only then', async () => {
   const project = aProject();
   Object.assign(project.canvas, { width: 64, height: 64 });

@@ -1,16 +1,12 @@
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { probeMedia } from '#main/media/probe';
-import type { Velloc } from '#shared/bridge';
 import { type MediaFacts, playability } from '#shared/media/playability';
-import type { PlaybackState } from '#shared/types/media';
 import { clip } from '../support/clips';
 import { frameNumberOnScreen, frameNumbers } from '../support/frameNumber';
+import { playedPath } from '../support/playedPath';
 import { type RunningProgram, startProgram } from '../support/program';
 import type { ClipKind } from '../support/recipes';
-
-/** In the page. */
-declare const velloc: Velloc;
 
 const MOV = 'mov,mp4,m4a,3gp,3g2,mj2';
 const facts = (container: string, video?: string, audio?: string): MediaFacts => {
@@ -22,7 +18,7 @@ test.each([
   facts(MOV, 'h264', 'aac'),
   facts(MOV, 'hevc yuv420p10le', 'aac'),
   facts('matroska,webm', 'vp9 yuva420p', 'opus'),
-  facts('mp3', undefined, 'mp3'),
+  facts('ogg', undefined, 'opus'),
   facts('wav', undefined, 'pcm_s24le'),
   facts('flac', undefined, 'flac'),
 ])('$container with $video.codec $audio.codec plays as it is', (facts) => {
@@ -30,6 +26,7 @@ test.each([
 });
 
 const REENCODED = { mode: 'av', videoCopy: false, alpha: false };
+const remux = (extension: string, soundCopy = true) => ({ mode: 'remux', soundCopy, extension });
 
 test.each([
   [facts(MOV, 'prores yuv422p10le', 'pcm_s16le'), 'ProRes video and PCM sound', REENCODED],
@@ -39,6 +36,16 @@ test.each([
   [facts('mpegts', 'h264', 'ac3'), 'Dolby Digital (AC-3) sound', { ...REENCODED, videoCopy: true }],
   [facts('aiff', undefined, 'pcm_s16be'), 'PCM sound', { mode: 'audio' }],
   [facts('asf', undefined, 'wmav2'), 'WMA sound', { mode: 'audio' }],
+  [facts('mp3', undefined, 'mp3'), 'MP3 file', remux('.mp4')],
+  [facts('ogg', undefined, 'vorbis'), 'OGG file', remux('.mkv')],
+  [facts('mpegts', 'h264', 'aac'), 'MPEGTS file', remux('.mp4')],
+  [{ ...facts('matroska,webm', 'vp9', 'opus'), fault: 'late start' as const }, 'late start', remux('.mkv')],
+  [
+    { ...facts(MOV, 'h264', 'aac'), fault: 'gaps in its sound' as const },
+    'gaps in its sound',
+    remux('.mkv', false),
+  ],
+  [{ container: 'tiff_pipe', still: { codec: 'tiff' } }, 'TIFF picture', { mode: 'still' }],
   [facts(MOV, 'qtrle argb'), 'QuickTime Animation video', { ...REENCODED, alpha: true }],
 ])('%o needs a copy because of its %s', (facts, why, plan) => {
   expect(playability(facts)).toEqual({ ok: false, why, plan });
@@ -79,29 +86,6 @@ async function playFromTwoSeconds(page: Page, path: string): Promise<number | st
   if (fault) return fault;
   const hasPicture = await page.$eval('video#player', (player) => player.videoWidth > 0);
   return hasPicture ? frameNumberOnScreen(page, 'video#player') : null;
-}
-
-/** As the window does: a copy when the file needs one, or when the player fails on a file that should play. */
-async function playedPath(page: Page, path: string, force = false): Promise<string> {
-  const state = await page.evaluate(
-    (path, force) =>
-      new Promise<PlaybackState>((resolve, reject) => {
-        const stop = velloc.onProxyProgress((progress) => {
-          if (progress.path === path) answer(progress.state);
-        });
-        const answer = (state: PlaybackState) => {
-          if (state.kind === 'making') return;
-          stop();
-          resolve(state);
-        };
-        velloc.preparePlayback(path, force).then(answer, reject);
-      }),
-    path,
-    force,
-  );
-  if (state.kind === 'proxy') return state.proxyPath;
-  expect(state).toEqual({ kind: 'native' });
-  return path;
 }
 
 const KINDS: readonly ClipKind[] = [

@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { chmod, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
@@ -47,6 +47,15 @@ describe('saving', () => {
     expect(asked[1]).toContain(path);
     expect(await readFile(path, 'utf8')).toBe(JSON.stringify(aProject('Talk'), null, 2));
     expect(await velloc.recentProjects()).toEqual([path]);
+  });
+
+  test('leaves everybody the rights they had', async () => {
+    const path = join(folder, 'Shared.velloc.json');
+    await writeFile(path, '{}');
+    // What a new file gets depends on the user's settings, which seldom let the group write.
+    await chmod(path, 0o666);
+    await velloc.saveProject(aProject('Shared'), path, false);
+    expect((await stat(path)).mode & 0o777).toBe(0o666);
   });
 
   test('two saves at once leave the later one in the file', async () => {

@@ -33,16 +33,31 @@ export async function clip(kind: ClipKind, wishes: Partial<ClipWish> = {}): Prom
       : recipe.args(wish);
   const args = [...source, '-t', String(wish.seconds)];
 
-  const path = join(FOLDER, `${nameFor(kind, wishes, args)}.${recipe.extension}`);
-  const made = inTheMaking.get(path) ?? make(path, args, async (part) => await recipe.finish?.(part, wish));
+  const name = `${nameFor(kind, wishes, args)}.${recipe.extension}`;
+  return await madeOnce(name, args, async (part) => await recipe.finish?.(part, wish));
+}
+
+/** The path of the file that FFmpeg makes with these arguments; another name stands for other arguments. */
+export function madeOnce(
+  name: string,
+  args: readonly string[],
+  finish: (part: string) => Promise<void> = async () => {},
+): Promise<string> {
+  const path = join(FOLDER, name);
+  const made = inTheMaking.get(path) ?? make(path, args, finish);
   inTheMaking.set(path, made);
   return made;
 }
 
 /** Says what was wished, and changes with the recipe. */
 function nameFor(kind: ClipKind, wishes: Partial<ClipWish>, args: readonly string[]): string {
-  const stamp = createHash('sha256').update(args.join(' ')).digest('hex').slice(0, 8);
-  return [kind, ...Object.entries(wishes).map(([name, value]) => `${name}=${value}`), stamp].join('-');
+  return [kind, ...Object.entries(wishes).map(([name, value]) => `${name}=${value}`), stampOf(args)].join(
+    '-',
+  );
+}
+
+export function stampOf(args: readonly string[]): string {
+  return createHash('sha256').update(args.join(' ')).digest('hex').slice(0, 8);
 }
 
 /** Written under another name first: tests that run at the same time never see half a file. */

@@ -60,7 +60,8 @@ export async function frameNumbers(
   );
 }
 
-function readCells(brightness: Uint8Array): number | null {
+/** The number in the cells of one picture, null when there is none. */
+export function readCells(brightness: Uint8Array): number | null {
   if (brightness.some((value) => value > 95 && value < 160)) return null;
   const bits = Array.from(brightness, (value) => value >= 160);
   if (!bits[0] || bits.at(-1)) return null;

@@ -1,14 +1,30 @@
 import { isAbsolute } from 'node:path';
-import type { ExportPlan } from '#shared/types/exportPlan';
+import { audioOk } from '#shared/media/playability';
+import { fileNameOf } from '#shared/paths';
+import type { ExportPlan, FileClock, PictureLayer, SoundItem } from '#shared/types/exportPlan';
 import { hdrKind, writeHdrTable } from '../colors/hdrColors';
 import { toHdColors } from '../colors/movieColors';
+import { getFfmpegPath } from '../ffmpeg/programs';
 import { type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
 import { exists } from '../files/exists';
-import { pictureStream } from '../media/streams';
+import { indexedCopy } from '../media/indexedCopy';
+import { clockOf } from '../media/movieInput';
+import { pictureStream, soundStream } from '../media/streams';
+import { lastLine } from '../process/lastLines';
+import { runProgram } from '../process/runProgram';
+
+/** What an export reads of a file. */
+interface Source {
+  readonly path: string;
+  readonly movie: FfprobeStream | undefined;
+  readonly pictureClock: FileClock;
+  readonly soundClock: FileClock;
+}
 
 /**
- * Fails on the first file that cannot be read: FFmpeg would stop in the middle, or never. The answered plan knows
- * what the colours of its movies need. FFmpeg has to work in `folder`, which gets the tables for them.
+ * Fails on the first file that cannot be read: FFmpeg would stop in the middle, or never. The answered plan reads
+ * from files in which every moment is found, and knows what the colours of its movies need. FFmpeg has to work in
+ * `folder`, which gets the tables for them.
  */
 export async function checkSources(
   plan: ExportPlan,
@@ -16,23 +32,53 @@ export async function checkSources(
   signal: AbortSignal,
 ): Promise<ExportPlan> {
   const read = plan.pictures.filter(({ frames }) => !frames);
-  const paths = new Set([...read, ...plan.sounds].map(({ path }) => path));
-  const files = await Promise.all(
-    [...paths].map(async (path) => [path, await readStreams(path, signal)] as const),
+  const heard = new Set(plan.sounds.map(({ path }) => path));
+  const paths = new Set([...read.map(({ path }) => path), ...heard]);
+  const sources = new Map<string, Source>();
+  await Promise.all(
+    [...paths].map(async (path) => {
+      signal.throwIfAborted();
+      if (!isAbsolute(path) || !(await exists(path))) throw new Error(`There is no file ${path}.`);
+      if (heard.has(path)) await requireSound(path, signal);
+      sources.set(path, await findSource(path, signal));
+    }),
   );
-  const movies = new Map(files.map(([path, streams]) => [path, pictureStream(streams)]));
-  const hdrKinds = new Set([...movies.values()].map((movie) => movie && hdrKind(movie)));
+  const hdrKinds = new Set([...sources.values()].map(({ movie }) => movie && hdrKind(movie)));
   for (const kind of hdrKinds) if (kind) await writeHdrTable(folder, kind);
-  const pictures = plan.pictures.map((layer) => {
-    const movie = layer.isImage ? undefined : movies.get(layer.path);
-    if (!movie) return { ...layer, colorFilter: null };
-    return { ...layer, colorFilter: toHdColors(movie), isHdr: hdrKind(movie) !== null };
+
+  const pictures = plan.pictures.map((layer): PictureLayer => {
+    const source = layer.isImage ? undefined : sources.get(layer.path);
+    if (!source?.movie) return { ...layer, colorFilter: null };
+    const { path, movie, pictureClock: clock } = source;
+    return { ...layer, path, clock, colorFilter: toHdColors(movie), isHdr: hdrKind(movie) !== null };
   });
-  return { ...plan, pictures };
+  const sounds = plan.sounds.map((sound): SoundItem => {
+    const { path, soundClock: clock } = sources.get(sound.path) as Source;
+    return { ...sound, path, clock };
+  });
+  return { ...plan, pictures, sounds };
 }
 
-async function readStreams(path: string, signal: AbortSignal): Promise<readonly FfprobeStream[]> {
-  signal.throwIfAborted();
-  if (!isAbsolute(path) || !(await exists(path))) throw new Error(`There is no file ${path}.`);
-  return (await runFfprobe(path)).streams ?? [];
+async function findSource(path: string, signal: AbortSignal): Promise<Source> {
+  const readPath = await indexedCopy(path, signal);
+  const answer = await runFfprobe(readPath);
+  const streams = answer.streams ?? [];
+  const movie = pictureStream(streams);
+  return {
+    path: readPath,
+    movie,
+    pictureClock: clockOf(answer, movie),
+    soundClock: clockOf(answer, soundStream(streams)),
+  };
+}
+
+/** Of a sound that FFmpeg knows no decoder for it would only say so when it stops, and not name the file. */
+async function requireSound(path: string, signal: AbortSignal): Promise<void> {
+  const { format, streams = [] } = await runFfprobe(path);
+  const codec = soundStream(streams)?.codec_name ?? '';
+  if (audioOk({ codec }, format?.format_name ?? '')) return;
+  const firstFrame = ['-v', 'error', '-i', path, '-map', '0:a:0', '-frames:a', '1', '-f', 'null', '-'];
+  const { exitCode, errorText } = await runProgram(getFfmpegPath(), firstFrame, { urgency: 'soon', signal });
+  if (exitCode === 0) return;
+  throw new Error(`The sound of ${fileNameOf(path)} cannot be read: ${lastLine(errorText)}`);
 }

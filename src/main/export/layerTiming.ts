@@ -3,6 +3,7 @@
 import { frameSpan } from '#shared/export/frameSpan';
 import { isSampled } from '#shared/speed/sampledSpeed';
 import type { PictureLayer } from '#shared/types/exportPlan';
+import { readableSec } from '../media/movieInput';
 import { num } from './ffmpegFormat';
 import { rampVideoFilters } from './rampFilters';
 import { sampledVideoFilters } from './sampleFilters';
@@ -17,6 +18,7 @@ export function timingFilters(layer: PictureLayer, fps: number): string[] {
   // for the held end would count wrongly.
   const held = `tpad=start_duration=${num(layer.padBeforeSec)}:start_mode=clone:stop=-1:stop_mode=clone`;
   return [
+    ...startFilters(layer),
     ...speedFilters(layer),
     ...rateFilters(layer, first / fps - layer.startSec, fps),
     held,
@@ -31,20 +33,25 @@ export function shownFrames(layer: PictureLayer, fps: number): string {
 }
 
 /**
- * Whether the file is read from the last key frame before the layer's start. What shows at the start began
+ * Whether a movie is read from the last key frame before the layer's start. What shows at the start began
  * before it: in a screen recording, where only changes make frames, often long before.
  */
 export function isReadFromKeyFrame(layer: PictureLayer): boolean {
-  return !layer.isImage && layer.sourceInSec > 0 && (Boolean(layer.ramp) || !isSampled(layer.speed));
+  return Boolean(layer.ramp) || !isSampled(layer.speed);
+}
+
+/** From where the file was opened to where the layer begins in it. */
+function startFilters({ isImage, sourceInSec, clock }: PictureLayer): string[] {
+  const earlySec = isImage ? 0 : sourceInSec - readableSec(sourceInSec, clock);
+  return earlySec > 0 ? ['settb=AVTB', `setpts=PTS-${num(earlySec)}/TB`] : [];
 }
 
 function speedFilters(layer: PictureLayer): string[] {
   const { speed, leadSec, ramp } = layer;
   const contentSec = layer.durSec - layer.padBeforeSec - layer.padAfterSec;
-  const sinceStart = isReadFromKeyFrame(layer) ? 'PTS' : 'PTS-STARTPTS';
-  if (ramp) return rampVideoFilters(ramp, contentSec, sinceStart);
+  if (ramp) return rampVideoFilters(ramp, contentSec);
   if (isSampled(speed)) return sampledVideoFilters(speed, leadSec, contentSec);
-  return [`setpts=${speed === 1 ? sinceStart : `(${sinceStart})/${num(speed)}`}`];
+  return speed === 1 ? [] : [`setpts=PTS/${num(speed)}`];
 }
 
 /** Each frame shows the newest picture of its moment; the first one lies `lateSec` after the layer's start. */
@@ -52,8 +59,12 @@ function rateFilters(layer: PictureLayer, lateSec: number, fps: number): string[
   const rate = `fps=${num(fps)}`;
   if (layer.isImage) return [rate];
   // The filter rounds to the nearest frame. Not quite half a frame more, as stored times are rounded too.
-  const shiftSec = 0.45 / fps - lateSec;
-  return [`setpts=PTS+(${num(shiftSec)})/TB`, `${rate}:start_time=0`];
+  const shiftSec = 0.47 / fps - lateSec;
+  return [
+    `setpts=PTS+(${num(shiftSec)})/TB`,
+    // The file's last picture stays, also for a layer that begins after it, and its first one is there from the start.
+    ...[rate, 'tpad=stop=-1:stop_mode=clone', `${rate}:start_time=0`],
+  ];
 }
 
 /** Moves the layer's frames to their place in the edit. */

@@ -3,6 +3,7 @@
 import { join } from 'node:path';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import { mediaInput } from '../ffmpeg/mediaInput';
+import { movieInput, readableSec } from '../media/movieInput';
 import { num } from './ffmpegFormat';
 import { isReadFromKeyFrame } from './layerTiming';
 
@@ -28,11 +29,17 @@ function layerInput(layer: PictureLayer, fps: number): string[] {
     const numbered = ['-start_number', `${frames.first ?? 0}`, '-i', frames.pattern];
     return [...DRAWN_COLORS, '-framerate', num(fps), ...numbered];
   }
-  const until = ['-t', num(isImage ? layer.durSec : layer.sourceDurSec)];
-  if (isReadFromKeyFrame(layer)) return ['-noaccurate_seek', '-ss', num(layer.sourceInSec), '-i', path];
-  if (!isImage) return ['-ss', num(layer.sourceInSec), ...until, '-i', path];
+  if (!isImage) return movieLayerInput(layer);
+  const until = ['-t', num(layer.durSec)];
   if (isGif(path)) return ['-ignore_loop', '0', ...until, '-i', path];
   return ['-loop', '1', '-framerate', num(fps), ...until, ...mediaInput(path)];
+}
+
+function movieLayerInput(layer: PictureLayer): string[] {
+  const { path, sourceInSec, sourceDurSec, clock } = layer;
+  const fromSec = readableSec(sourceInSec, clock);
+  const until = ['-t', num(sourceInSec - fromSec + sourceDurSec)];
+  return [...(isReadFromKeyFrame(layer) ? ['-noaccurate_seek'] : until), ...movieInput(path, fromSec, clock)];
 }
 
 /** It may have many frames, and plays them. */

@@ -24,6 +24,8 @@ type Still = Pick<PictureLayer, 'path' | 'srcW' | 'srcH'>;
 
 /** Others keep their colours in a way that FFmpeg converts roughly where it has to be quick. */
 const RGB_FORMAT = /^(rgb|bgr|gbr|argb|abgr)/;
+/** FFmpeg shows only pictures in files of these kinds for as long as it is told. */
+const REPEATABLE = /^image2$|_pipe$/;
 const TO_RGB = 'format=rgb24|rgba';
 
 /**
@@ -47,10 +49,10 @@ export async function prepareStills(
       const colors = isGif(layer.path)
         ? null
         : await photoFilter(layer.path, join(folder, `still-${index}.cube`));
-      const isRgb = RGB_FORMAT.test(
-        pictureStream((await runFfprobe(layer.path)).streams ?? [])?.pix_fmt ?? '',
-      );
-      const wanted = betterCopy(layer, plan, join(folder, `still-${index}.pam`), isRgb && !colors);
+      const { format, streams = [] } = await runFfprobe(layer.path);
+      const isRgb = RGB_FORMAT.test(pictureStream(streams)?.pix_fmt ?? '');
+      const isExact = isRgb && !colors && REPEATABLE.test(format?.format_name ?? '');
+      const wanted = betterCopy(layer, plan, join(folder, `still-${index}.pam`), isExact);
       const copy = await decodeOnce(layer.path, wanted, colors, signal);
       if (copy) copies.set(layer.path, copy);
     }),

@@ -24,12 +24,8 @@ export function rampTimeExpr(ramp: readonly SpeedPiece[], sourceTime: string): s
   return stepExpr(sourceTime, steps, pieceTimeExpr(ramp.at(-1) as SpeedPiece, sourceTime));
 }
 
-export function rampVideoFilters(
-  ramp: readonly SpeedPiece[],
-  contentSec: number,
-  sinceStart = 'PTS-STARTPTS',
-): string[] {
-  return [`setpts=${sinceStart}`, `setpts='${rampTimeExpr(ramp, 'T')}/TB'`, `trim=end=${num(contentSec)}`];
+export function rampVideoFilters(ramp: readonly SpeedPiece[], contentSec: number): string[] {
+  return [`setpts='${rampTimeExpr(ramp, 'T')}/TB'`, `trim=end=${num(contentSec)}`];
 }
 
 /** Sound cannot glide in tempo, so a changing speed becomes short steps that each keep one. */

@@ -26,12 +26,7 @@ export function grid(speed: number, leadSec: number) {
 
 export function sampledVideoFilters(speed: number, leadSec: number, contentSec: number): string[] {
   const { keep, place } = grid(speed, leadSec);
-  return [
-    'setpts=PTS-STARTPTS',
-    `select='${keep('t')}'`,
-    `setpts='${place('T')}/TB'`,
-    `trim=end=${num(contentSec)}`,
-  ];
+  return [`select='${keep('t')}'`, `setpts='${place('T')}/TB'`, `trim=end=${num(contentSec)}`];
 }
 
 /** For stereo sound. */

@@ -1,13 +1,15 @@
 // How FFmpeg reads the sounds. Pieces of one running sound must join to the sample, or clicks are heard.
 
 import type { ExportPlan, SoundItem } from '#shared/types/exportPlan';
+import { soundOnTime } from '../ffmpeg/soundOnTime';
+import { movieInput, readableSec } from '../media/movieInput';
 import { num } from './ffmpegFormat';
 
 export const AUDIO_RATE = 48000;
 export const STEREO = 'aformat=sample_fmts=fltp:channel_layouts=stereo';
 
 /** Decoders and filters need to hear what comes before a piece, and a little of what comes after it. */
-const RUN_UP_SEC = 0.2;
+const RUN_UP_SEC = 0.3;
 const RUN_OUT_SEC = 0.05;
 /** All usual sample rates have a sample at these times, so that pieces are converted alike. */
 const GRID_PER_SEC = 100;
@@ -17,8 +19,8 @@ export function pushSoundInputs(plan: ExportPlan, args: string[]): void {
   for (const sound of plan.sounds) {
     const { path, sourceInSec, sourceDurSec } = sound;
     const fromSec = readFromSec(sound);
-    const runOutSec = isWholeFromStart(sound) ? 0 : RUN_OUT_SEC * sound.speed;
-    args.push('-ss', num(fromSec), '-t', num(sourceInSec - fromSec + sourceDurSec + runOutSec), '-i', path);
+    const lengthSec = sourceInSec - fromSec + sourceDurSec + RUN_OUT_SEC * sound.speed;
+    args.push('-t', num(lengthSec), ...movieInput(path, fromSec, sound.clock));
   }
 }
 
@@ -27,32 +29,23 @@ const KEEP_MONO_LEVEL = "volume='if(eq(nb_channels,1),sqrt(2),1)'";
 
 /** Every sound becomes stereo that starts at 0. */
 export function soundHead(sound: SoundItem): string[] {
-  const convert = [KEEP_MONO_LEVEL, `aresample=${AUDIO_RATE}`, STEREO];
-  if (isWholeFromStart(sound)) return ['asetpts=PTS-STARTPTS', ...convert];
   const { startSec, sourceInSec, speed } = sound;
   const lateSec = Math.round(startSec * AUDIO_RATE) / AUDIO_RATE - startSec;
   const skipSec = Math.max(0, sourceInSec + lateSec * speed - readFromSec(sound));
-  return [...convert, `atrim=start=${num(skipSec)}`, 'asetpts=PTS-STARTPTS'];
+  return [
+    ...[KEEP_MONO_LEVEL, soundOnTime(AUDIO_RATE), STEREO],
+    ...[`atrim=start=${num(skipSec)}`, 'asetpts=PTS-STARTPTS'],
+  ];
 }
 
 /** After its tempo, the sound ends on the sample on which the next piece may begin. */
 export function soundEnd(sound: SoundItem): string[] {
-  if (isWholeFromStart(sound)) return [];
   const { startSec, durSec } = sound;
   const samples = Math.round((startSec + durSec) * AUDIO_RATE) - Math.round(startSec * AUDIO_RATE);
   return [`atrim=end_sample=${samples}`];
 }
 
-/** From the file's start, and on whole samples of the mix: such a sound needs no cutting. */
-function isWholeFromStart({ startSec, durSec, sourceInSec }: SoundItem): boolean {
-  return sourceInSec === 0 && [startSec, startSec + durSec].every(isOnSample);
-}
-
-function isOnSample(sec: number): boolean {
-  const sample = sec * AUDIO_RATE;
-  return Math.abs(sample - Math.round(sample)) < 0.01;
-}
-
-function readFromSec({ sourceInSec }: SoundItem): number {
-  return Math.max(0, Math.floor((sourceInSec - RUN_UP_SEC) * GRID_PER_SEC) / GRID_PER_SEC);
+function readFromSec({ sourceInSec, clock }: SoundItem): number {
+  const onGridSec = Math.floor((sourceInSec - RUN_UP_SEC) * GRID_PER_SEC) / GRID_PER_SEC;
+  return readableSec(Math.max(0, onGridSec), clock);
 }

@@ -1,8 +1,6 @@
-import type { Stats } from 'node:fs';
-import { isAbsolute } from 'node:path';
-import { statsOf } from '#desktop/host/mediaDisks';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
+import { askedOnce } from './askedOnce';
 import { mediaInput } from './mediaInput';
 import { getFfprobePath } from './programs';
 
@@ -22,12 +20,15 @@ const PLAYLIST_FORMATS = [
 
 /** What FFprobe says of a file, as far as it is used. Every field may be absent. */
 export interface FfprobeAnswer {
+  /** Whether the file stores no length, and FFprobe takes the speed of its first bytes for that of all. */
+  readonly isLengthGuessed: boolean;
   readonly format?: {
     /** Names of the container, joined by commas. */
     readonly format_name?: string;
     /** Seconds, as are the other times, in text. */
     readonly duration?: string;
     readonly start_time?: string;
+    readonly tags?: Readonly<Record<string, string>>;
   };
   readonly streams?: readonly FfprobeStream[];
 }
@@ -36,6 +37,8 @@ export interface FfprobeStream {
   readonly index?: number;
   readonly codec_type?: string;
   readonly codec_name?: string;
+  /** The variant of the codec. */
+  readonly profile?: string;
   readonly pix_fmt?: string;
   /** How colours are stored, in FFmpeg's words; absent where the file doesn't say. */
   readonly color_space?: string;
@@ -50,58 +53,39 @@ export interface FfprobeStream {
   /** A fraction, as is the other rate. */
   readonly avg_frame_rate?: string;
   readonly r_frame_rate?: string;
+  /** The unit of its time stamps, a fraction of a second. */
+  readonly time_base?: string;
   readonly start_time?: string;
   readonly duration?: string;
+  /** Packets of it, where the file stores their number; in text, as is the next. */
   readonly nb_frames?: string;
+  readonly sample_rate?: string;
   readonly channels?: number;
   readonly disposition?: { readonly attached_pic?: number };
   readonly side_data_list?: readonly { readonly rotation?: number }[];
   readonly tags?: Readonly<Record<string, string>>;
 }
 
-interface Known {
-  readonly size: number;
-  readonly mtimeMs: number;
-  readonly answer: Promise<FfprobeAnswer>;
-}
-
-/** By path: the import, the player, the sound and the pictures of a file all need the same answer. */
-const known = new Map<string, Known>();
-
-/** Fails when the path is not that of a media file that can be read. Asks again only when the file has changed. */
-export async function runFfprobe(path: string): Promise<FfprobeAnswer> {
-  const { size, mtimeMs } = await requireFile(path);
-  const before = known.get(path);
-  if (before?.size === size && before.mtimeMs === mtimeMs) return before.answer;
-  const now: Known = { size, mtimeMs, answer: describe(path) };
-  known.set(path, now);
-  now.answer.catch(() => {
-    if (known.get(path) === now) known.delete(path);
-  });
-  return now.answer;
-}
+/** The import, the player, the sound and the pictures of a file all need the same answer. */
+export const runFfprobe = askedOnce(describe);
 
 async function describe(path: string): Promise<FfprobeAnswer> {
-  const text = await ask(['-print_format', 'json', '-show_format', '-show_streams', ...mediaInput(path)]);
+  const { text, complaint } = await run([
+    ...['-print_format', 'json', '-show_format', '-show_streams'],
+    ...mediaInput(path),
+  ]);
   const answer = JSON.parse(text) as FfprobeAnswer;
   const formats = answer.format?.format_name?.split(',') ?? [];
   if (formats.some((name) => PLAYLIST_FORMATS.includes(name))) {
     throw new Error(`${path} is a list of other files, not a media file.`);
   }
-  return answer;
+  return { ...answer, isLengthGuessed: complaint.includes('Estimating duration from bitrate') };
 }
 
-/** FFmpeg takes a text that begins with "-" for an option, and fetches what looks like a web address. */
-async function requireFile(path: string): Promise<Stats> {
-  const found = isAbsolute(path) ? await statsOf(path) : null;
-  if (!found?.isFile()) throw new Error(`There is no file ${path}.`);
-  return found;
-}
-
-async function ask(args: readonly string[]): Promise<string> {
+async function run(args: readonly string[]): Promise<{ text: string; complaint: string }> {
   const pieces: Buffer[] = [];
   let size = 0;
-  const { exitCode, errorText } = await runProgram(getFfprobePath(), ['-v', 'error', ...args], {
+  const { exitCode, errorText } = await runProgram(getFfprobePath(), ['-v', 'warning', ...args], {
     urgency: 'soon',
     onOutput: (piece) => {
       size += piece.length;
@@ -110,5 +94,5 @@ async function ask(args: readonly string[]): Promise<string> {
     },
   });
   if (exitCode !== 0) throw new Error(lastLine(errorText) || `FFprobe ended with ${exitCode}.`);
-  return Buffer.concat(pieces).toString();
+  return { text: Buffer.concat(pieces).toString(), complaint: errorText };
 }

@@ -52,12 +52,13 @@ export async function writeWholeFile(path: string, content: string | Uint8Array)
   const target = await replaceable(path);
   try {
     await fillFile(target.path, async (partPath) => {
-      const part = await open(partPath, 'wx', target.mode);
+      const part = await open(partPath, 'wx', target.before?.mode);
+      if (target.before) await takeRights(part, target.before);
       await writeAndClose(part, content);
     });
   } catch (error) {
     const isFolderClosed = ['EACCES', 'EPERM'].includes((error as NodeJS.ErrnoException).code ?? '');
-    if (!isFolderClosed || target.isNew) throw error;
+    if (!isFolderClosed || !target.before) throw error;
     await writeInPlace(target.path, content);
   }
 }
@@ -108,12 +109,25 @@ export function partPathFor(path: string, mark: string): string {
   return format({ dir, name: `${name.slice(0, 40)}${mark}`, ext: ext.slice(0, 10) });
 }
 
+interface Rights {
+  readonly mode: number;
+  readonly gid: number;
+}
+
 /** A link stays a link, a file keeps its rights, and one that may not be written is refused. */
-async function replaceable(path: string): Promise<{ path: string; mode: number; isNew: boolean }> {
+async function replaceable(path: string): Promise<{ path: string; before?: Rights }> {
   const real = await realpath(path).catch(() => null);
-  if (real === null) return { path, mode: 0o666, isNew: true };
+  if (real === null) return { path };
   await access(real, constants.W_OK);
-  return { path: real, mode: (await stat(real)).mode & 0o777, isNew: false };
+  const { mode, gid } = await stat(real);
+  return { path: real, before: { mode: mode & 0o777, gid } };
+}
+
+/** A new file belongs to the user's own group, which may write it only if the user's settings say so. */
+async function takeRights(file: FileHandle, { mode, gid }: Rights): Promise<void> {
+  // Not everybody may give a file to every group, and not every disk keeps rights.
+  await file.chown(-1, gid).catch(() => {});
+  await file.chmod(mode).catch(() => {});
 }
 
 async function writeAndClose(file: FileHandle, content: string | Uint8Array): Promise<void> {

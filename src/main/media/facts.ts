@@ -1,6 +1,7 @@
-import type { MediaFacts } from '#shared/media/playability';
-import { type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
-import { pictureStream, secondsIn, soundStream } from './streams';
+import type { MediaFacts, TimeFault } from '#shared/media/playability';
+import { type FfprobeAnswer, type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
+import { measureSound, measureTimes } from './measure';
+import { isStill, pictureStream, secondsIn, soundStream } from './streams';
 
 export interface FileFacts {
   /** What decides how the file plays. */
@@ -10,20 +11,59 @@ export interface FileFacts {
   durationSec: number;
 }
 
+/** The player counts from 0 even when a file begins later. Less than this nobody sees or hears. */
+const LATE_START_SEC = 0.02;
+/** Shorter gaps in the sound come from the clocks of recorders. */
+const SOUND_GAP_SEC = 0.1;
+const AAC_PACKET_SAMPLES = 1024;
+
 export async function factsOf(path: string): Promise<FileFacts> {
-  const { format, streams = [] } = await runFfprobe(path);
+  const answer = await runFfprobe(path);
+  const { format, streams = [] } = answer;
+  const container = format?.format_name ?? '';
   const stored = pictureStream(streams);
+  if (isStill(answer)) {
+    const still = { codec: stored?.codec_name ?? '' };
+    return { facts: { container, still }, movie: undefined, durationSec: 0 };
+  }
   const video = stored && { ...stored, pix_fmt: pixelFormat(stored) };
   const audio = soundStream(streams);
   return {
     facts: {
-      container: format?.format_name ?? '',
+      container,
       ...(video && { video: { codec: video.codec_name ?? '', pixFmt: video.pix_fmt } }),
       ...(audio && { audio: { codec: audio.codec_name ?? '' } }),
+      fault: await timeFault(path, answer),
     },
     movie: video,
     durationSec: secondsIn(format?.duration),
   };
+}
+
+async function timeFault(path: string, answer: FfprobeAnswer): Promise<TimeFault | null> {
+  const { format, streams = [] } = answer;
+  const sound = soundStream(streams);
+  if (sound && (await soundGapSec(path, sound, format?.duration !== undefined)) > SOUND_GAP_SEC) {
+    return 'gaps in its sound';
+  }
+  return secondsIn(format?.start_time) > LATE_START_SEC ? 'late start' : null;
+}
+
+/** For containers that don't tell how many packets they hold. */
+export async function hasSoundGap(path: string): Promise<boolean> {
+  const { format, streams = [] } = await runFfprobe(path);
+  const mayHave = /matroska/.test(format?.format_name ?? '') && soundStream(streams) !== undefined;
+  return mayHave && (await measureSound(path)).soundGapSec > SOUND_GAP_SEC;
+}
+
+/** Measured only where there may be a gap. */
+async function soundGapSec(path: string, sound: FfprobeStream, isLengthStored: boolean): Promise<number> {
+  // Recorders that cannot go back to the file's start, to write down its length, also leave out silence.
+  if (!isLengthStored) return (await measureTimes(path)).soundGapSec;
+  const { profile, nb_frames, sample_rate, duration } = sound;
+  if (profile !== 'LC' || !nb_frames) return 0;
+  const packetsSec = (Number(nb_frames) * AAC_PACKET_SAMPLES) / Number(sample_rate);
+  return secondsIn(duration) - packetsSec > SOUND_GAP_SEC ? (await measureSound(path)).soundGapSec : 0;
 }
 
 /** VP8 and VP9 keep what shows through in a second picture, of which only a tag tells, in either case. */

@@ -17,7 +17,7 @@ export class Filmstrips {
 
   constructor(folder: string) {
     this.#cache = new FileCache({
-      placeOf: async (path) => join(folder, await cacheKey(path, '1'), 'strip.json'),
+      placeOf: async (path) => join(folder, await cacheKey(path, '2'), 'strip.json'),
       read: (kept) => {
         const strip = JSON.parse(kept.toString()) as Filmstrip;
         return strip.frames.length > 0 ? strip : undefined;
@@ -45,7 +45,7 @@ export function intervalFor(durationSec: number): number {
 async function extractFrames(path: string, durationSec: number, folder: string): Promise<Filmstrip> {
   await runFfprobe(path);
   const intervalSec = intervalFor(durationSec);
-  const filter = `fps=1/${intervalSec}:round=up:start_time=0,scale=-2:${FRAME_HEIGHT}`;
+  const filter = `fps=1/${intervalSec}:round=up:start_time=0,scale=trunc(oh*dar/2)*2:${FRAME_HEIGHT}`;
   const { exitCode, errorText } = await runProgram(
     getFfmpegPath(),
     [

@@ -1,34 +1,62 @@
+import { askedOnce } from '../ffmpeg/askedOnce';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfprobePath } from '../ffmpeg/programs';
 import { runProgram } from '../process/runProgram';
 
 // What FFprobe tells only when it reads on behind a file's head.
 
-/** The moment at which the last packets end, for files that store no length; 0 when they have no times. */
-export async function measureEndSec(path: string): Promise<number> {
-  const packets = await readEnd(['-show_entries', 'packet=pts_time,duration_time', '-of', 'csv=p=0', path]);
-  const ends = packets.map((packet) => {
-    const [startSec = 0, lengthSec = 0] = packet.split(',').map(Number.parseFloat);
-    return startSec + (lengthSec || 0);
+export interface MeasuredTimes {
+  /** The moment at which the last packet ends, by the file's own clock; 0 when its packets have no times. */
+  readonly endSec: number;
+  /** The longest time for which the file has no sound between two packets of it. */
+  readonly soundGapSec: number;
+}
+
+/** Reads the file to its end, for those that don't store how long they are. */
+export const measureTimes = askedOnce((path) => readTimes(path));
+
+/** The same of the sound alone: where a file lists its packets, its pictures then needn't be read. */
+export const measureSound = askedOnce((path) => readTimes(path, ['-select_streams', 'a:0']));
+
+async function readTimes(path: string, streams: readonly string[] = []): Promise<MeasuredTimes> {
+  let endSec = 0;
+  let soundGapSec = 0;
+  // Some files say of the packet before a gap that it lasts until the next one.
+  let shortestSec = Number.POSITIVE_INFINITY;
+  let lastSoundSec = Number.POSITIVE_INFINITY;
+  const entries = ['-show_entries', 'packet=codec_type,pts_time,duration_time', '-of', 'csv=p=0'];
+  await readLines([...streams, ...entries, path], (line) => {
+    const [type, start = '', length = ''] = line.split(',');
+    const startSec = Number.parseFloat(start);
+    if (Number.isNaN(startSec)) return;
+    const lengthSec = Number.parseFloat(length) || 0;
+    endSec = Math.max(endSec, startSec + lengthSec);
+    if (type !== 'audio') return;
+    if (lengthSec > 0) shortestSec = Math.min(shortestSec, lengthSec);
+    soundGapSec = Math.max(soundGapSec, startSec - lastSoundSec - shortestSec);
+    lastSoundSec = startSec;
   });
-  return Math.max(0, ...ends.filter(Number.isFinite));
+  return { endSec, soundGapSec };
 }
 
 /** The degrees by which a photo is turned for showing. */
 export async function readPhotoTurn(path: string): Promise<number> {
   const entries = ['-show_entries', 'frame_side_data=rotation', '-read_intervals', '%+#1'];
-  const [turn] = await readEnd([...entries, '-of', 'csv=p=0', ...mediaInput(path)]);
-  return Number.parseFloat(turn ?? '') || 0;
+  let turn = 0;
+  await readLines([...entries, '-of', 'csv=p=0', ...mediaInput(path)], (line) => {
+    turn ||= Number.parseFloat(line) || 0;
+  });
+  return turn;
 }
 
-/** Two streams lie side by side in a file: the end of either is among its last lines. */
-async function readEnd(args: readonly string[]): Promise<string[]> {
-  let kept = '';
-  const { exitCode } = await runProgram(getFfprobePath(), ['-v', 'error', ...args], {
+async function readLines(args: readonly string[], take: (line: string) => void): Promise<void> {
+  let rest = '';
+  await runProgram(getFfprobePath(), ['-v', 'error', ...args], {
     urgency: 'soon',
     onOutput: (piece) => {
-      kept = (kept + piece).slice(-8000);
+      const lines = (rest + piece).split('\n');
+      rest = lines.pop() ?? '';
+      for (const line of lines) take(line);
     },
   });
-  return exitCode === 0 ? kept.trim().split('\n') : [];
 }

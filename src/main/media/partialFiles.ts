@@ -12,10 +12,10 @@ const LEAST_MISSING_SEC = 2;
 
 /** How much of a film or sound is there that was copied only in part; null when it is whole. */
 export async function partOf(path: string): Promise<PartialFile | null> {
-  const { format } = await runFfprobe(path);
+  const { format, isLengthGuessed } = await runFfprobe(path);
   const formatName = format?.format_name ?? '';
   const wholeSec = secondsIn(format?.duration);
-  if (!PROMISING_FORMATS.test(formatName) || wholeSec <= LEAST_MISSING_SEC) return null;
+  if (!PROMISING_FORMATS.test(formatName) || isLengthGuessed || wholeSec <= LEAST_MISSING_SEC) return null;
 
   const startSec = secondsIn(format?.start_time);
   const read = (sec: number, packets = '') => readFrom(path, startSec + sec, packets);

@@ -1,18 +1,10 @@
-import { join } from 'node:path';
 import { statsOf } from '#desktop/host/mediaDisks';
-import { type CopyPlan, copyPlan, playability, proxyExtension } from '#shared/media/playability';
+import { type CopyPlan, copyPlan, type MediaFacts, playability } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
-import { hdrKind, writeHdrTable } from '../colors/hdrColors';
-import { toHdColors } from '../colors/movieColors';
-import { getFfmpegPath } from '../ffmpeg/programs';
 import { ProgressParser } from '../ffmpeg/progressParser';
-import { cacheKey } from '../files/fileCache';
-import { fillFile } from '../files/partFile';
-import { lastLine } from '../process/lastLines';
-import { runProgram } from '../process/runProgram';
-import { type FileFacts, factsOf } from './facts';
-import { proxyArgs } from './proxyArgs';
+import { type FileFacts, factsOf, hasSoundGap } from './facts';
+import { copyPathOf, writeCopy } from './writeCopy';
 
 interface CopyJob extends FileFacts {
   readonly path: string;
@@ -51,11 +43,28 @@ export class PreviewCopies {
     const verdict = playability(facts);
     if (verdict.ok && !force) return this.#remember(path, { kind: 'native' });
 
-    const plan = copyPlan(facts, force);
     const why = verdict.ok ? 'the player could not read it' : verdict.why;
+    return await this.#copy(path, found, why, force);
+  }
+
+  /**
+   * For a file that is silent for a while. Some recorders leave such sound out, and the player, which doesn't notice,
+   * would go on too early.
+   */
+  async checkSilence(path: string): Promise<void> {
+    if ((await this.prepare(path, false)).kind !== 'native' || !(await hasSoundGap(path))) return;
+    const found = await factsOf(path);
+    const facts: MediaFacts = { ...found.facts, fault: 'gaps in its sound' };
+    this.#states.delete(path);
+    const state = await this.#copy(path, { ...found, facts }, 'gaps in its sound', false);
+    this.#tell({ path, name: fileNameOf(path), percent: state.kind === 'proxy' ? 100 : 0, state });
+  }
+
+  async #copy(path: string, found: FileFacts, why: string, force: boolean): Promise<PlaybackState> {
+    const plan = copyPlan(found.facts, force);
     let copyPath: string;
     try {
-      copyPath = await this.#copyPath(path, plan);
+      copyPath = await copyPathOf(this.#folder, path, plan);
     } catch (error) {
       return { kind: 'failed', why: String(error) };
     }
@@ -65,7 +74,15 @@ export class PreviewCopies {
     if (begun) return begun;
     if (isThere) return this.#remember(path, { kind: 'proxy', proxyPath: copyPath });
 
-    this.#waiting.push({ ...found, path, plan, why, copyPath });
+    const job: CopyJob = { ...found, path, plan, why, copyPath };
+    if (isQuick(job)) {
+      const made = await this.#make(job);
+      // A song also plays as it is, only less exactly.
+      const isPlayable = made.kind === 'proxy' || plan.mode === 'still';
+      return this.#remember(path, isPlayable ? made : { kind: 'native' });
+    }
+
+    this.#waiting.push(job);
     const making = this.#remember(path, { kind: 'making', why });
     void this.#work();
     return making;
@@ -81,47 +98,40 @@ export class PreviewCopies {
     return state;
   }
 
-  async #copyPath(path: string, plan: CopyPlan): Promise<string> {
-    return join(this.#folder, (await cacheKey(path, '1', JSON.stringify(plan))) + proxyExtension(plan));
-  }
-
   async #work(): Promise<void> {
     if (this.#isWorking) return;
     this.#isWorking = true;
     for (let job = this.#waiting.shift(); job; job = this.#waiting.shift()) {
-      const { path, copyPath } = job;
-      const state = await this.#make(job).then(
-        (): PlaybackState => ({ kind: 'proxy', proxyPath: copyPath }),
-        (error: Error): PlaybackState => ({ kind: 'failed', why: error.message }),
-      );
-      this.#remember(path, state);
+      const { path } = job;
+      const state = this.#remember(path, await this.#make(job));
       this.#tell({ path, name: fileNameOf(path), percent: state.kind === 'proxy' ? 100 : 0, state });
     }
     this.#isWorking = false;
   }
 
-  #make({ path, facts, movie, plan, why, copyPath, durationSec }: CopyJob): Promise<void> {
+  async #make(job: CopyJob): Promise<PlaybackState> {
+    const { path, plan, why, copyPath, durationSec } = job;
     const progress = new ProgressParser();
     let told = 0;
     const tellProgress = (piece: Buffer) => {
-      if (!progress.feed(piece) || durationSec <= 0) return;
+      if (!progress.feed(piece) || durationSec <= 0 || isQuick(job)) return;
       const percent = Math.floor(Math.min(99, (progress.outSec / durationSec) * 100));
       if (percent === told) return;
       told = percent;
       this.#tell({ path, name: fileNameOf(path), percent, state: { kind: 'making', why } });
     };
-    return fillFile(copyPath, async (partPath) => {
-      const hdr = movie && hdrKind(movie);
-      if (hdr) await writeHdrTable(this.#folder, hdr);
-      const { exitCode, errorText } = await runProgram(
-        getFfmpegPath(),
-        proxyArgs(path, plan, partPath, facts.video, movie && toHdColors(movie)),
-        { folder: this.#folder, onOutput: tellProgress, keptErrorChars: 2000 },
-      );
-      if (exitCode === 0) return;
-      throw new Error(lastLine(errorText) || `ffmpeg stopped (${exitCode})`);
-    });
+    try {
+      await writeCopy(path, job, plan, copyPath, { onOutput: tellProgress });
+      return { kind: 'proxy', proxyPath: copyPath };
+    } catch (error) {
+      return { kind: 'failed', why: (error as Error).message };
+    }
   }
+}
+
+/** Pictures, and songs that are taken over as they are, take less time than it takes to read about them. */
+function isQuick({ facts, plan }: CopyJob): boolean {
+  return plan.mode === 'still' || (plan.mode === 'remux' && !facts.video);
 }
 
 async function holdsSomething(path: string): Promise<boolean> {

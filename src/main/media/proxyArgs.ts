@@ -1,4 +1,7 @@
 import type { CopyPlan, VideoFacts } from '#shared/media/playability';
+import { mediaInput } from '../ffmpeg/mediaInput';
+import { soundOnTime } from '../ffmpeg/soundOnTime';
+import { movieInput } from './movieInput';
 
 /** The longer side at most 1920 pixels, never enlarged, both sides even. */
 const FIT = "scale='trunc(min(1,1920/max(iw,ih))*iw/2)*2':'trunc(min(1,1920/max(iw,ih))*ih/2)*2'";
@@ -9,6 +12,11 @@ const SOLID = '-c:v libx264 -preset veryfast -crf 20 -g 15 -pix_fmt yuv420p';
 
 /** FFmpeg's own decoders of these see no transparency. */
 const ALPHA_DECODERS: Readonly<Record<string, string>> = { vp8: 'libvpx', vp9: 'libvpx-vp9' };
+
+const NEW_SOUND = ['-af', soundOnTime(), '-ac', '2'];
+const AAC = [...'-c:a aac -b:a 192k'.split(' '), ...NEW_SOUND];
+/** A capital V leaves cover art out. */
+const STREAMS = '-map 0:V:0? -map 0:a:0?'.split(' ');
 
 const HD_COLORS = '-colorspace bt709 -color_primaries bt709 -color_trc bt709 -color_range tv';
 
@@ -27,27 +35,29 @@ export function proxyArgs(
   return [
     ...'-y -hide_banner -v error -nostats -progress pipe:1'.split(' '),
     ...(decoder ? ['-c:v', decoder] : []),
-    ...['-i', source],
-    ...(plan.mode === 'audio' ? '-map 0:a:0 -vn -c:a flac'.split(' ') : pictureArgs(plan, colorFilter)),
+    // Discs and cameras leave out times that follow from others, which not every container takes.
+    ...(plan.mode === 'remux' ? ['-fflags', '+genpts'] : []),
+    ...(plan.mode === 'still' ? mediaInput(source) : movieInput(source)),
+    ...outputArgs(plan, colorFilter),
     out,
   ];
 }
 
-function pictureArgs(
-  { videoCopy, alpha }: CopyPlan & { mode: 'av' },
-  colorFilter: string | null | undefined,
-): string[] {
-  // A capital V leaves cover art out.
-  const map = '-map 0:V:0 -map 0:a:0?'.split(' ');
+function outputArgs(plan: CopyPlan, colorFilter: string | null | undefined): string[] {
+  if (plan.mode === 'still') return ['-frames:v', '1', '-update', '1', '-vf', 'format=rgb24|rgba'];
+  const lossless = ['-af', soundOnTime(), '-c:a', 'flac'];
+  if (plan.mode === 'audio') return ['-map', '0:a:0', '-vn', ...lossless];
+  if (plan.mode === 'remux') return [...STREAMS, '-c', 'copy', ...(plan.soundCopy ? [] : lossless)];
+
   const toFormat = (format: string) => [
     '-vf',
     [FIT, ...(colorFilter ? [colorFilter, 'scale=out_range=tv'] : []), `format=${format}`].join(','),
     ...(colorFilter ? HD_COLORS.split(' ') : []),
   ];
-  if (alpha) {
-    const codecs = `${SEE_THROUGH} -c:a libopus -b:a 160k -ac 2`.split(' ');
-    return [...map, ...toFormat('yuva420p'), ...codecs];
+  if (plan.alpha) {
+    const codecs = `${SEE_THROUGH} -c:a libopus -b:a 160k`.split(' ');
+    return [...STREAMS, ...toFormat('yuva420p'), ...codecs, ...NEW_SOUND];
   }
-  const picture = videoCopy ? ['-c:v', 'copy'] : [...toFormat('yuv420p'), ...SOLID.split(' ')];
-  return [...map, ...picture, ...'-c:a aac -b:a 192k -ac 2 -movflags +faststart'.split(' ')];
+  const picture = plan.videoCopy ? ['-c:v', 'copy'] : [...toFormat('yuv420p'), ...SOLID.split(' ')];
+  return [...STREAMS, ...picture, ...AAC, '-movflags', '+faststart'];
 }

@@ -6,14 +6,14 @@ import { PreviewCopies } from './previewCopies';
 import { probeMedia } from './probe';
 import { requirePicture } from './requirePicture';
 import { Spectra } from './spectrum';
-import { Waveforms } from './waveform';
+import { isSilentForAWhile, Waveforms } from './waveform';
 
 const MEDIA_FILTERS = [
   {
     name: 'Media',
     extensions: (
       'mp4 m4v mov webm mkv avi wmv asf flv mts m2ts ts mxf mpg mpeg vob 3gp ogv dv mp3 wav m4a aac ogg oga opus ' +
-      'flac aif aiff wma ac3 eac3 caf amr mka png jpg jpeg webp gif bmp srt'
+      'flac aif aiff wma ac3 eac3 caf amr mka png jpg jpeg webp gif bmp avif tif tiff tga jp2 srt'
     ).split(' '),
   },
   { name: 'All files', extensions: ['*'] },
@@ -36,7 +36,11 @@ export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void
     },
     mediaPart: (_caller, path) => partOf(path),
     preparePlayback: (_caller, path, force) => copies.prepare(path, force === true),
-    getWaveform: (_caller, path) => waveforms.getWaveform(path),
+    getWaveform: async (_caller, path) => {
+      const waveform = await waveforms.getWaveform(path);
+      if (isSilentForAWhile(waveform)) void copies.checkSilence(path);
+      return waveform;
+    },
     getSpectrum: (_caller, path) => spectra.getSpectrum(path),
     getFilmstrip: (_caller, path, durationSec) => filmstrips.get(path, durationSec),
   });

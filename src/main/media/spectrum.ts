@@ -30,7 +30,7 @@ export class Spectra {
 
   constructor(folder: string) {
     this.#cache = new FileCache<SpectrumLevels>({
-      placeOf: async (path) => join(folder, `${await cacheKey(path, `1|${SETTINGS}`)}.bin`),
+      placeOf: async (path) => join(folder, `${await cacheKey(path, `2|${SETTINGS}`)}.bin`),
       read: (kept) => ({
         colsPerSec: SPECTRUM_COLS_PER_SEC,
         bands: SPECTRUM_BANDS,

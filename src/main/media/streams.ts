@@ -1,4 +1,13 @@
-import type { FfprobeStream } from '../ffmpeg/runFfprobe';
+import type { FfprobeAnswer, FfprobeStream } from '../ffmpeg/runFfprobe';
+
+/** Pictures in the container of a movie. */
+const STILL_BRANDS = ['avif', 'heic', 'mif1'];
+
+/** Whether a file is a picture, whatever its name says. An animated one counts as such. */
+export function isStill({ format }: FfprobeAnswer): boolean {
+  const { format_name = '', tags } = format ?? {};
+  return /^(image2|gif|apng)$|_pipe$/.test(format_name) || STILL_BRANDS.includes(tags?.major_brand ?? '');
+}
 
 /** The first stream of moving pictures; cover art is none. */
 export function pictureStream(streams: readonly FfprobeStream[]): FfprobeStream | undefined {

@@ -13,7 +13,7 @@ export class Waveforms {
 
   constructor(folder: string) {
     this.#cache = new FileCache({
-      placeOf: async (path) => join(folder, `${await cacheKey(path, '1')}.json`),
+      placeOf: async (path) => join(folder, `${await cacheKey(path, '2')}.json`),
       read: (kept) => JSON.parse(kept.toString()) as WaveformPeaks,
       write: (waveform) => JSON.stringify(waveform),
       notKept: 'Velloc: could not cache waveform',
@@ -28,6 +28,17 @@ export class Waveforms {
       return { peaksPerSec, peaks };
     });
   }
+}
+
+const LONG_SILENCE_PEAKS = 20;
+
+/** Whether nothing at all is heard for some time, as where a recorder wrote nothing. */
+export function isSilentForAWhile({ peaks }: WaveformPeaks): boolean {
+  let silent = 0;
+  return peaks.some((peak) => {
+    silent = peak === 0 ? silent + 1 : 0;
+    return silent > LONG_SILENCE_PEAKS;
+  });
 }
 
 async function extractPeaks(path: string): Promise<WaveformPeaks> {

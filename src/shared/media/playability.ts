@@ -3,9 +3,16 @@
 export interface MediaFacts {
   /** The container's names, joined by commas: "mov,mp4,m4a,3gp,3g2,mj2". */
   container: string;
+  /** Set for a picture that stands still; it has neither video nor sound. */
+  still?: { codec: string };
   video?: VideoFacts;
   audio?: AudioFacts;
+  /** What the player gets wrong about the file's times. */
+  fault?: TimeFault | null;
 }
+
+/** A clock that doesn't begin at 0, or packets of sound that are left out while nothing is heard. */
+export type TimeFault = 'late start' | 'gaps in its sound';
 
 export interface VideoFacts {
   codec: string;
@@ -18,7 +25,10 @@ export interface AudioFacts {
 
 /** The keys stand in this order in the names of stored copies. */
 export type CopyPlan =
+  | { mode: 'still' }
   | { mode: 'audio' }
+  /** The streams as they are, unless the sound has gaps to fill, in a container in which every moment is found. */
+  | { mode: 'remux'; soundCopy: boolean; extension: '.mp4' | '.mkv' }
   | {
       mode: 'av';
       /** The picture is taken over as it is. */
@@ -28,7 +38,15 @@ export type CopyPlan =
 
 export type Verdict = { ok: true } | { ok: false; why: string; plan: CopyPlan };
 
-const CONTAINERS = ['mov', 'mp4', 'matroska', 'webm', 'mp3', 'wav', 'flac', 'ogg', 'aac'];
+/** Pictures that the window shows as they are. */
+const STILLS_OK = ['png', 'apng', 'mjpeg', 'gif', 'webp', 'bmp', 'av1'];
+const CONTAINERS = ['mov', 'mp4', 'matroska', 'webm', 'wav', 'flac', 'ogg'];
+/** Without an index FFmpeg finds a moment in these by estimate, and may land behind it. */
+const ESTIMATED = ['mpegts', 'mpeg', 'flv'];
+/** What the player can read in these it also reads, and finds every moment of it, in another container. */
+const REMUX_FROM = [...ESTIMATED, 'mp3', 'aac', 'ogg', 'mov', 'matroska'];
+/** What goes into an MP4 file. Matroska takes all, but keeps times only to the millisecond, which is heard at cuts. */
+const MP4_CODECS = ['h264', 'hevc', 'av1', 'aac', 'mp3', 'mp2', 'ac3', 'eac3'];
 const H264_PIX = ['yuv420p', 'yuvj420p'];
 /** The pixel formats that are read of each codec. HEVC depends on the machine: the player tries it first. */
 const VIDEO_OK: Readonly<Record<string, readonly string[] | 'any'>> = {
@@ -59,6 +77,8 @@ const NAMES: Readonly<Record<string, string>> = {
   dts: 'DTS',
   alac: 'Apple Lossless',
   wmav2: 'WMA',
+  targa: 'TGA',
+  jpeg2000: 'JPEG 2000',
 };
 
 export function playability(facts: MediaFacts): Verdict {
@@ -67,20 +87,26 @@ export function playability(facts: MediaFacts): Verdict {
 }
 
 /** What the player cannot read, in words. */
-export function reasons({ container, video, audio }: MediaFacts): string[] {
+export function reasons({ container, still, video, audio, fault }: MediaFacts): string[] {
+  if (still) return STILLS_OK.includes(still.codec) ? [] : [`${nice(still.codec)} picture`];
   const found: string[] = [];
   if (video && !videoOk(video)) {
     found.push(video.codec === 'h264' ? `${video.pixFmt} H.264 video` : `${nice(video.codec)} video`);
   }
   if (audio && !audioOk(audio, container)) found.push(`${nice(audio.codec)} sound`);
-  if (found.length === 0 && !containerOk(container)) {
-    found.push(`${(container.split(',')[0] ?? '').toUpperCase()} file`);
-  }
-  return found;
+  if (found.length > 0) return found;
+  // Of the pages of an Ogg file only those with Vorbis in them mislead the player.
+  const isExact = containerOk(container) && !(container === 'ogg' && audio?.codec === 'vorbis');
+  if (!isExact) return [`${(container.split(',')[0] ?? '').toUpperCase()} file`];
+  return fault ? [fault] : [];
 }
 
 /** `force` when the player has failed on the file, so that nothing of it is taken over. */
-export function copyPlan({ container, video }: MediaFacts, force = false): CopyPlan {
+export function copyPlan(facts: MediaFacts, force = false): CopyPlan {
+  const { container, still, video, audio } = facts;
+  if (still) return { mode: 'still' };
+  const isReadable = (!video || videoOk(video)) && (!audio || audioOk(audio, container));
+  if (!force && isReadable && isOneOf(container, REMUX_FROM)) return remuxPlan(facts);
   if (!video) return { mode: 'audio' };
   const alpha = hasAlpha(video.pixFmt);
   const videoCopy =
@@ -90,6 +116,19 @@ export function copyPlan({ container, video }: MediaFacts, force = false): CopyP
     H264_PIX.includes(video.pixFmt) &&
     isOneOf(container, COPY_FROM);
   return { mode: 'av', videoCopy, alpha };
+}
+
+/** All that the file holds, put into another container. */
+export function remuxPlan({ video, audio, fault }: MediaFacts): CopyPlan & { mode: 'remux' } {
+  const codecs = [video?.codec, audio?.codec].filter((codec) => codec !== undefined);
+  const soundCopy = fault !== 'gaps in its sound';
+  const isForMp4 = soundCopy && codecs.every((codec) => MP4_CODECS.includes(codec));
+  return { mode: 'remux', soundCopy, extension: isForMp4 ? '.mp4' : '.mkv' };
+}
+
+/** Whether FFmpeg, too, may begin to read such a file at the wrong moment. */
+export function isEstimated({ container }: MediaFacts): boolean {
+  return isOneOf(container, ESTIMATED);
 }
 
 export function hasAlpha(pixFmt: string): boolean {
@@ -116,7 +155,9 @@ export function nice(codec: string): string {
 }
 
 export function proxyExtension(plan: CopyPlan): string {
+  if (plan.mode === 'still') return '.png';
   if (plan.mode === 'audio') return '.flac';
+  if (plan.mode === 'remux') return plan.extension;
   return plan.alpha ? '.webm' : '.mp4';
 }
 

@@ -23,12 +23,24 @@ export interface ExportPlan {
   tint?: TintTrack | null;
 }
 
+/** What FFmpeg needs to be told to find a second of a file as players do. */
+export interface FileClock {
+  /** Where the file's time stamps begin, if that is before 0; else 0. */
+  startSec: number;
+  /** Where its pictures begin: FFmpeg finds nothing before, not even sound. */
+  pictureSec: number;
+  /** Only whole multiples of this are found exactly; 0 where all are. */
+  tickSec: number;
+}
+
 /** A picture clip of a shown video track, over its transition window. */
 export interface PictureLayer {
   clipId: string;
   path: string;
   /** A still picture. */
   isImage: boolean;
+  /** Known once the file was read. */
+  clock?: FileClock;
   /** The picture's size in pixels; the canvas's where it is unknown. */
   srcW: number;
   srcH: number;
@@ -108,6 +120,8 @@ export interface SoundItem {
   clipId: string;
   trackId: string;
   path: string;
+  /** Known once the file was read. */
+  clock?: FileClock;
   /** Timeline second at which sourceInSec of the file plays. */
   startSec: number;
   /** Timeline seconds heard. */

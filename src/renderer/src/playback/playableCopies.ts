@@ -24,7 +24,7 @@ export function watchPlayback(store: ProjectStore): void {
   ports.main.onProxyProgress(tellProgress);
   const askAboutNewFiles = () => {
     for (const asset of store.project.assets) {
-      if (!needsPlayer(asset) || asked.has(asset.path)) continue;
+      if (!mayNeedCopy(asset) || asked.has(asset.path)) continue;
       asked.add(asset.path);
       void ask(asset.path, false);
     }
@@ -42,8 +42,11 @@ export function reportUnplayable(path: string): void {
   void ask(path, true);
 }
 
-function needsPlayer({ kind, title, storyboard }: MediaAsset): boolean {
-  return kind !== 'image' && !title && !storyboard;
+/** The window shows these as they are. One whose content is something else is noticed when it doesn't load. */
+const USUAL_PICTURE = /\.(png|jpe?g|webp|gif|bmp|avif)$/i;
+
+function mayNeedCopy({ kind, path, title, storyboard }: MediaAsset): boolean {
+  return !title && !storyboard && !(kind === 'image' && USUAL_PICTURE.test(path));
 }
 
 async function ask(path: string, force: boolean): Promise<void> {

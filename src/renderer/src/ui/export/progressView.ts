@@ -1,3 +1,4 @@
+import { writeNumber } from '#faywick/figures';
 import type { ExportProgress } from '#shared/types/exportJob';
 import { bezel, make } from '../make';
 import { formatLength, percent, progressDetail } from './exportWords';
@@ -38,7 +39,7 @@ export class ExportProgressView {
 
   #set(fraction: number, detail: string): void {
     const done = Math.min(1, Math.max(0, fraction));
-    this.#percent.textContent = percent(done);
+    writeNumber(this.#percent, percent(done));
     this.#bar.style.setProperty('--done', String(done));
     this.#detail.textContent = detail;
   }

@@ -1,3 +1,4 @@
+import { writeNumber } from '#faywick/figures';
 import type { Spinner } from '#faywick/physics';
 import { CRF_PRESETS, EXPORT_CRF } from '#shared/types/exportJob';
 import { complete, fw } from '../../faywick/fw';
@@ -28,7 +29,7 @@ export class QualityControl {
     this.#spinner = fw()?.ruler(ruler, {
       ...{ min: EXPORT_CRF.min, max: EXPORT_CRF.max, step: 1, unitPx: 12, majorEvery: 5, value: this.#value },
       onPreview: (value) => {
-        this.#readout.textContent = String(value);
+        writeNumber(this.#readout, String(value));
       },
       onCommit: (value) => this.#apply(value),
     });
@@ -65,7 +66,7 @@ export class QualityControl {
 
   #show(): void {
     this.#readout.classList.remove('is-live');
-    this.#readout.textContent = String(this.#value);
+    writeNumber(this.#readout, String(this.#value));
     this.#spinner?.jumpTo(this.#value - EXPORT_CRF.min);
     showPressed(this.#presets, String(this.#value));
   }

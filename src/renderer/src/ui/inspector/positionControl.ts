@@ -1,7 +1,8 @@
+import { writeNumber } from '#faywick/figures';
 import { complete, refuse } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
 import type { ProjectStore } from '../../state/projectStore';
-import { bezel, make, setText } from '../make';
+import { bezel, make } from '../make';
 import { makeTypable, parseTyped } from './typable';
 
 type Axis = 'x' | 'y';
@@ -49,7 +50,7 @@ export class PositionControl {
 
   show(x: number, y: number): void {
     this.#place = { x, y };
-    for (const axis of ['x', 'y'] as const) setText(this.#readouts[axis], this.#text(axis));
+    for (const axis of ['x', 'y'] as const) writeNumber(this.#readouts[axis], this.#text(axis));
   }
 
   #readout(axis: Axis): HTMLElement {

@@ -1,7 +1,8 @@
+import { writeNumber } from '#faywick/figures';
 import type { Spinner } from '#faywick/physics';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import type { ProjectStore } from '../../state/projectStore';
-import { bezel, make, rulerBody, setText } from '../make';
+import { bezel, make, rulerBody } from '../make';
 import { numberKey } from './numberKey';
 import { makeTypable } from './typable';
 
@@ -97,7 +98,7 @@ export class RulerNumber {
     this.#isShared = isShared;
     this.#turnTo(value);
     if (this.#spinner?.resting) this.#readout.classList.remove('is-live');
-    if (!this.#isLive()) setText(this.#readout, this.#options.format(value));
+    if (!this.#isLive()) writeNumber(this.#readout, this.#options.format(value));
     for (const [at, preset] of this.#options.presets.entries()) {
       this.keys[at]?.setAttribute('aria-pressed', String(isShared && isSame(preset.value, value)));
     }
@@ -118,7 +119,7 @@ export class RulerNumber {
     this.#spinner = fw()?.ruler(this.#ruler, {
       ...{ min: 0, max: rulerMax, step: this.#step, value: Math.min(rulerMax, this.#value), format },
       onPreview: (value) => {
-        if (this.#isLive()) this.#readout.textContent = format(clean(value));
+        if (this.#isLive()) writeNumber(this.#readout, format(clean(value)));
       },
       onCommit: (value) => this.#settle(clean(value)),
     });

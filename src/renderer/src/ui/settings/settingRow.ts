@@ -1,4 +1,5 @@
 import './rows.css';
+import { writeNumber } from '#faywick/figures';
 import type { Spinner } from '#faywick/physics';
 import { complete, fw, refuse } from '../../faywick/fw';
 import { clampSetting, formatSetting, type SettingDef } from '../../state/appSettings';
@@ -89,6 +90,6 @@ export class SettingRow {
   }
 
   #write(value: number): void {
-    this.#readout.textContent = formatSetting(this.#def, value);
+    writeNumber(this.#readout, formatSetting(this.#def, value));
   }
 }

@@ -36,6 +36,7 @@ export class PreviewLayer {
   #refresh = 0;
   #level = 0;
   #opacity = 1;
+  #isDrawn = false;
   #hasPicture = false;
   #hasFailed = false;
   #isInSight = false;
@@ -47,6 +48,8 @@ export class PreviewLayer {
     if (isImage) {
       this.#media = new Image();
       this.#media.addEventListener('load', () => this.#notePicture());
+      // Of what the program draws itself, a copy would soon be out of date.
+      this.#media.addEventListener('error', () => !this.#isDrawn && reportUnplayable(this.path));
     } else {
       const video = makeVideo();
       this.#media = video;
@@ -124,6 +127,7 @@ export class PreviewLayer {
 
   #load(asset: MediaAsset): void {
     this.path = asset.path;
+    this.#isDrawn = asset.version !== undefined;
     const src = mediaSrc(asset);
     if (this.#media.getAttribute('src') === src) return;
     this.#hasFailed = false;

@@ -1,0 +1,25 @@
+import { join } from 'node:path';
+import { isEstimated, remuxPlan } from '#shared/media/playability';
+import { exists } from '../files/exists';
+import { dataFolder } from '../folders';
+import { factsOf } from './facts';
+import { copyPathOf, writeCopy } from './writeCopy';
+
+/**
+ * The file in which FFmpeg finds every moment of this one: itself, or a copy with an index, which the preview may
+ * have made already. One that cannot be copied has to do as it is.
+ */
+export async function indexedCopy(path: string, signal: AbortSignal): Promise<string> {
+  const found = await factsOf(path);
+  if (!isEstimated(found.facts)) return path;
+  const plan = remuxPlan(found.facts);
+  const copyPath = await copyPathOf(join(dataFolder(), 'proxies'), path, plan);
+  if (await exists(copyPath)) return copyPath;
+  try {
+    await writeCopy(path, found, plan, copyPath, { signal });
+    return copyPath;
+  } catch {
+    signal.throwIfAborted();
+    return path;
+  }
+}
