@@ -20,6 +20,7 @@ export default defineConfig({
         main: 'src/main/main.ts',
         setup: 'src/main/setup/setup.ts',
         spectrumWorker: 'src/main/media/spectrumWorker.ts',
+        gateWorker: 'src/main/denoise/gate/gateWorker.ts',
       },
       output: { chunkFileNames: '[name]-[hash].js' },
     },

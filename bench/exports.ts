@@ -3,11 +3,11 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { ExportRunner } from '#main/export/exportRunner';
 import type { ExportSettings } from '#shared/types/exportJob';
 import { createEmptyProject, type Project } from '#shared/types/project';
 import { clip } from '../tests/support/clips';
 import { aClip, anAsset } from '../tests/support/documents';
+import { newExportRunner } from '../tests/support/exportRunner';
 import { runFfmpeg } from '../tests/support/ffmpeg';
 import { median, type Subject } from './row';
 
@@ -65,7 +65,7 @@ export const exports: Subject = async () => {
 };
 
 async function write(project: Project, settings: ExportSettings): Promise<void> {
-  const { status, message } = await new ExportRunner().start(project, settings, () => {});
+  const { status, message } = await newExportRunner().start(project, settings, () => {});
   if (status !== 'done') throw new Error(message);
 }
 

@@ -1,6 +1,7 @@
 import { startProgram } from '../tests/support/program';
 import { startBareBrowser } from './bareBrowser';
 import { bridgeCalls } from './bridgeCalls';
+import { cleaning } from './cleaning';
 import { edits } from './edits';
 import { exports } from './exports';
 import { idle } from './idle';
@@ -24,6 +25,7 @@ const SUBJECTS: readonly Subject[] = [
   undo,
   timeline,
   sound,
+  cleaning,
   exports,
 ];
 

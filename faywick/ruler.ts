@@ -58,6 +58,7 @@ export function ruler(element: HTMLElement, options: RulerOptions): Spinner {
   // Also hears when the element comes onto the page.
   new ResizeObserver(([entry]) => {
     middlePx = Math.round((entry?.contentRect.width ?? 0) / 2);
+    element.style.setProperty('--fw-middle', `${middlePx}px`);
     slide();
   }).observe(element);
   return spinner;

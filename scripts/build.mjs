@@ -10,6 +10,7 @@ import {
 } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { root, runCommand } from './command.mjs';
+import { writeNoiseModel } from './noiseModel.mjs';
 
 const SOURCES = [
   'src',
@@ -18,6 +19,7 @@ const SOURCES = [
   'package-lock.json',
   'vite.config.ts',
   'vite.main.config.ts',
+  'scripts/noiseModel.mjs',
 ];
 const KEEP_OLD_FILES_MS = 7 * 24 * 3600 * 1000;
 
@@ -50,8 +52,8 @@ export async function build() {
     runCommand(`${vite} --outDir ../../build/fresh/renderer`),
     runCommand(`${vite} --config vite.main.config.ts --outDir build/fresh/main`),
   ]);
-  replace(join(root, 'build/renderer'), join(fresh, 'renderer'));
-  replace(join(root, 'build/main'), join(fresh, 'main'));
+  writeNoiseModel(join(fresh, 'resources/noise-models'));
+  for (const part of ['resources', 'renderer', 'main']) replace(join(root, 'build', part), join(fresh, part));
   rmSync(fresh, { recursive: true });
   writeFileSync(builtSources, sources);
 }

@@ -6,6 +6,9 @@ import { fileURLToPath } from 'node:url';
 /** The folder of package.json, which is also where the built program lies (build/main). */
 export const programFolder = dirname(dirname(dirname(fileURLToPath(import.meta.url))));
 
+/** What the program brings along besides its code. */
+export const resourcesFolder = join(programFolder, 'build/resources');
+
 /** A program that is handed on is built and has no sources beside it. */
 export const isPackaged = !existsSync(join(programFolder, 'src'));
 

@@ -7,6 +7,8 @@ import type { Desktop } from '#desktop/host/types';
 import { Bridge } from './bridge';
 import { registerCaptionsIpc } from './captions/srtFiles';
 import { CloseGuard, cleanUpWork, finishWork, registerCloseIpc } from './closing';
+import { CleanCopies } from './denoise/cleanCopies';
+import { registerDenoiseIpc } from './denoise/register';
 import { devToolsAllowed, registerDevToolsIpc } from './devTools';
 import { registerExportIpc } from './export/register';
 import { registerAutosaveIpc } from './files/autosave';
@@ -43,6 +45,7 @@ const GROUPS: readonly ((program: Program) => void)[] = [
   registerRelinkIpc,
   registerWebsiteIpc,
   registerDevToolsIpc,
+  registerDenoiseIpc,
   registerCloseIpc,
 ];
 
@@ -115,7 +118,11 @@ async function start(): Promise<void> {
     },
   });
 
-  const program = { bridge, desktop, dataFolder: folder, projectVersions: new ProjectVersions() };
+  const program = {
+    ...{ bridge, desktop, dataFolder: folder },
+    projectVersions: new ProjectVersions(),
+    cleanCopies: new CleanCopies(folder, (progress) => bridge.pushToEveryWindow('onCleanProgress', progress)),
+  };
   for (const register of GROUPS) register(program);
   signals.listen(() => closeGuard.quitRequested(desktop.windows[0]), end);
   await desktop.openWindow();

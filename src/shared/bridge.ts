@@ -233,6 +233,7 @@ export const BRIDGE = {
   onFxEditorState: push<FxEditorState>(),
   onFxEditorClosed: push<FxEditorClosed>(),
   cleanPrepare: call<CleanResult>()(arg('req', recordWith<CleanRequest>({ path: text }))),
+  cleanGiveUp: call()(arg('askKey', text)),
   onCleanProgress: push<CleanProgress>(),
   mcpSetEnabled: call<McpServerState>()(arg('on', flag)),
   onMcpCall: push<McpCallRequest>(),

@@ -3,12 +3,12 @@ import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ExportRunner } from '#main/export/exportRunner';
 import { makeHighlightDir } from '#main/export/frameFolders';
 import type { ExportProgress, ExportSettings } from '#shared/types/exportJob';
 import type { Project } from '#shared/types/project';
 import { clip } from '../support/clips';
 import { aClip, anAsset, aProject } from '../support/documents';
+import { newExportRunner } from '../support/exportRunner';
 import { startProgram } from '../support/program';
 import { vellocOf } from '../support/vellocOf';
 
@@ -50,7 +50,7 @@ test.each<[string, number, Partial<ExportSettings>, Moment | null]>([
   ['while frames are written', 1, { pngFrames: true }, whileWriting],
 ])('a cancel %s leaves nothing behind', async (_, clips, settings, moment) => {
   const project = await longEdit(clips);
-  const runner = new ExportRunner();
+  const runner = newExportRunner();
   const wanted = { outputPath: join(folder, 'talk.mp4'), crf: 20, ...settings };
   const result = runner.start(project, wanted, (progress) => {
     if (moment?.(progress)) runner.cancel();
@@ -64,7 +64,7 @@ test.each<[string, number, Partial<ExportSettings>, Moment | null]>([
 
 test('a second export is refused, and takes its drawn frames with it', async () => {
   const project = await longEdit(1);
-  const runner = new ExportRunner();
+  const runner = newExportRunner();
   const settings = { outputPath: join(folder, 'talk.mp4'), crf: 20 };
   const first = runner.start(project, settings, () => {});
   const dir = await makeHighlightDir();

@@ -2,7 +2,6 @@ import { copyFile, mkdir, mkdtemp, readdir, readFile, rm, truncate, writeFile } 
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { ExportRunner } from '#main/export/exportRunner';
 import { makeHighlightDir, writeCaptionFrames } from '#main/export/frameFolders';
 import { parseLoudnormReport } from '#main/export/loudnorm';
 import { runFfmpegPass } from '#main/ffmpeg/runFfmpegPass';
@@ -11,6 +10,7 @@ import type { ExportProgress, ExportSettings } from '#shared/types/exportJob';
 import { type Clip, type MediaAsset, makeTrack, type Project } from '#shared/types/project';
 import { clip } from '../support/clips';
 import { aClip, anAsset, aProject } from '../support/documents';
+import { newExportRunner } from '../support/exportRunner';
 import { runFfmpeg } from '../support/ffmpeg';
 import { frameNumbers } from '../support/frameNumber';
 
@@ -53,7 +53,7 @@ async function withPhoto(path: string): Promise<Project> {
 async function run(project: Project, name: string, settings: Partial<ExportSettings> = {}) {
   const progress: ExportProgress[] = [];
   const wanted = { outputPath: join(folder, name), crf: 20, ...settings };
-  const result = await new ExportRunner().start(project, wanted, (step) => progress.push(step));
+  const result = await newExportRunner().start(project, wanted, (step) => progress.push(step));
   return { result, progress };
 }
 
@@ -84,7 +84,7 @@ test('a video gets pictures, sound and its captions beside it, and replaces noth
 test('a name that is taken during the export is left alone', async () => {
   const project = await shortEdit();
   const target = join(folder, 'talk.mp4');
-  const result = await new ExportRunner().start(project, { outputPath: target, crf: 20 }, () => {
+  const result = await newExportRunner().start(project, { outputPath: target, crf: 20 }, () => {
     void writeFile(target, 'from somebody else');
   });
   expect(result).toMatchObject({ status: 'done', outputPath: join(folder, 'talk-1.mp4') });

@@ -2,11 +2,11 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { ExportRunner } from '#main/export/exportRunner';
 import { partOf } from '#main/media/partialFiles';
 import { requirePicture } from '#main/media/requirePicture';
 import { clip } from '../support/clips';
 import { aClip, anAsset, aProject } from '../support/documents';
+import { newExportRunner } from '../support/exportRunner';
 import { runFfmpeg } from '../support/ffmpeg';
 
 let folder: string;
@@ -48,7 +48,7 @@ test('an export says so when it needed the missing half, and only then', async (
   project.assets.push(anAsset({ id: 'film', path: await halfCopied('mp4'), durationSec: 20 }));
   const exportFrom = async (sourceInSec: number) => {
     project.clips = [aClip({ assetId: 'film', sourceInSec, sourceOutSec: sourceInSec + 1 })];
-    return new ExportRunner().start(project, { outputPath: join(folder, 'talk.mp4'), crf: 30 }, () => {});
+    return newExportRunner().start(project, { outputPath: join(folder, 'talk.mp4'), crf: 30 }, () => {});
   };
   expect(await exportFrom(1)).not.toHaveProperty('message');
   const { status, message } = await exportFrom(17);

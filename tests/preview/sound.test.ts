@@ -121,6 +121,48 @@ test('volumes, fades and cut-offs are heard as the edit has them', REAL_TIME, as
   }
 });
 
+test('switching noise reduction while it plays gives no gap and no click', REAL_TIME, async () => {
+  // A file of its own for each try: its copy is made anew.
+  const path = join(program.dataFolder, `hissing ${Date.now()}.wav`);
+  const wave = `${TONE_LEVEL}*sin(2*PI*400*t)*gt(mod(t\\,3)\\,1)+0.01*(random(0)-0.5)`;
+  await runFfmpeg(['-f', 'lavfi', '-i', `aevalsrc=d=12:s=48000:exprs=${wave}`, '-y', path]);
+  const denoise = { on: true, mode: 'steady', amount: 50, print: null, declick: false } as const;
+  await open([soundFile('hissing', path, 12)], [piece('hissing', 0, 0, 12, { denoise })]);
+  await program.page.waitForSelector('#footer-status ::-p-text(ready in the preview)');
+  const switchAt = (sec: number) =>
+    program.page.evaluate(`new Promise((done) => {
+      const { store } = vellocDebug;
+      const stop = store.subscribe(() => {
+        if (store.playheadSec < ${sec}) return;
+        stop();
+        const [clip] = store.project.clips;
+        store.edit(() => Boolean((clip.denoise = { ...clip.denoise, on: !clip.denoise.on })));
+        done();
+      });
+    })`);
+  const heard = record(program.page, 0, 6.1);
+  await switchAt(1.4);
+  await switchAt(4.4);
+  const recording = await heard;
+  for (const sec of [1.4, 4.4]) {
+    expect(recording.silences(sec - 0.2, sec + 1.4)).toEqual([]);
+    // Of stretches of 20 ms: where one file goes over into the other, the tone may come from another place in its wave.
+    const levels = Array.from({ length: 140 }, (_, at) => {
+      const part = recording.between(sec + at / 100, sec + at / 100 + 0.02);
+      return Math.sqrt(part.reduce((sum, sample) => sum + sample ** 2, 0) / part.length);
+    });
+    expect(Math.min(...levels)).toBeGreaterThan(0.6 * TONE_LEVEL * Math.SQRT1_2);
+    // A click is a corner in the wave, much sharper than the hiss and the tone have any. A busy machine leaves out
+    // instants, in which there is nothing at all.
+    const wave = recording.between(sec, sec + 1.4);
+    const corners = wave.map((sample, at) => {
+      const [before = 0, earlier = 0] = [wave[at - 1], wave[at - 2]];
+      return sample && before && earlier ? Math.abs(sample - 2 * before + earlier) : 0;
+    });
+    expect(Math.max(...corners)).toBeLessThan(0.04);
+  }
+});
+
 test('a file that the browser cannot read is heard as soon as its copy is ready', REAL_TIME, async () => {
   const path = await clip('aiff', { seconds: 3 });
   await open([soundFile('strange', path, 3)], [piece('strange', 0, 0, 3)]);

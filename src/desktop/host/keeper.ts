@@ -1,4 +1,5 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, type ChildProcessByStdio, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import type { Writable } from 'node:stream';
 
 /** Hears of each process that runs ("+ id") and has ended ("- id"), and ends the others once nobody speaks any more. */
@@ -16,7 +17,9 @@ done
 for one in $running; do kill -KILL "$one"; done
 `;
 
-let keeper: Writable | null = null;
+type Keeper = ChildProcessByStdio<Writable, null, null>;
+
+let keeper: Keeper | null = null;
 
 /**
  * However this program ends, the child ends with it, and when it leads a group of its own, all that it has started.
@@ -26,11 +29,21 @@ export function endsWithUs(child: ChildProcess, { leadsGroup }: { leadsGroup: bo
   if (process.platform === 'win32' || child.pid === undefined) return;
   keeper ??= startKeeper();
   const id = leadsGroup ? -child.pid : child.pid;
-  keeper.write(`+ ${id}\n`);
-  child.once('exit', () => keeper?.write(`- ${id}\n`));
+  keeper.stdin.write(`+ ${id}\n`);
+  child.once('exit', () => keeper?.stdin.write(`- ${id}\n`));
 }
 
-function startKeeper(): Writable {
+/** For a thread that ends before the program: its keeper would be left as a dead process for as long as that runs. */
+export async function dismissKeeper(): Promise<void> {
+  const shell = keeper;
+  keeper = null;
+  if (!shell || shell.exitCode !== null) return;
+  shell.ref();
+  shell.stdin.end();
+  await once(shell, 'exit');
+}
+
+function startKeeper(): Keeper {
   const shell = spawn('/bin/sh', ['-c', SCRIPT], { detached: true, stdio: ['pipe', 'ignore', 'ignore'] });
   shell.unref();
   shell.on('error', (error) => console.error('Children may outlive this program:', error));
@@ -38,5 +51,5 @@ function startKeeper(): Writable {
   shell.stdin.on('error', () => {
     keeper = null;
   });
-  return shell.stdin;
+  return shell;
 }

@@ -8,6 +8,8 @@ import { buildExportPlan } from '#shared/export/exportPlan';
 import { withHighlightFrames } from '#shared/export/highlightPlan';
 import type { ExportProgress, ExportResult, ExportSettings } from '#shared/types/exportJob';
 import type { Project } from '#shared/types/project';
+import type { CleanCopies } from '../denoise/cleanCopies';
+import { cleanPlan } from '../denoise/cleanPlan';
 import { writeWholeFile } from '../files/partFile';
 import { partialFilesNote } from '../media/partialFiles';
 import { removeTempFrames } from './frameFolders';
@@ -19,7 +21,12 @@ const CLEAR_LIMIT_MS = 5000;
 
 /** One export at a time, from the request to its answer. */
 export class ExportRunner {
+  readonly #cleanCopies: CleanCopies;
   #running: AbortController | null = null;
+
+  constructor(cleanCopies: CleanCopies) {
+    this.#cleanCopies = cleanCopies;
+  }
 
   get busy(): boolean {
     return this.#running !== null;
@@ -38,7 +45,7 @@ export class ExportRunner {
       if (this.busy) return failed(asked.outputPath, 'An export is already running.');
       this.#running = new AbortController();
       try {
-        return await exportProject(project, asked, this.#running.signal, tell);
+        return await exportProject(project, asked, this.#cleanCopies, this.#running.signal, tell);
       } finally {
         this.#running = null;
       }
@@ -51,6 +58,7 @@ export class ExportRunner {
 async function exportProject(
   project: Project,
   asked: ExportSettings,
+  cleanCopies: CleanCopies,
   signal: AbortSignal,
   tell: (progress: ExportProgress) => void,
 ): Promise<ExportResult> {
@@ -64,7 +72,12 @@ async function exportProject(
   const elapsedSec = () => (performance.now() - begun) / 1000;
   let outputPath: string;
   try {
-    outputPath = await Promise.race([runExport(plan, settings, signal, tell), cancelledLongAgo(signal)]);
+    const cleaned = await cleanPlan(plan, cleanCopies, {
+      signal,
+      onProgress: (fraction) =>
+        tell({ outSec: 0, totalSec: 0, fraction, elapsedSec: elapsedSec(), phase: 'noise' }),
+    });
+    outputPath = await Promise.race([runExport(cleaned, settings, signal, tell), cancelledLongAgo(signal)]);
   } catch (error) {
     const end = { outputPath: settings.outputPath, elapsedSec: elapsedSec() };
     return signal.aborted

@@ -22,8 +22,8 @@ const AUDIO_FILE = {
   replacesNothing,
 };
 
-export function registerExportIpc({ bridge, desktop }: Program): void {
-  const runner = new ExportRunner();
+export function registerExportIpc({ bridge, desktop, cleanCopies }: Program): void {
+  const runner = new ExportRunner(cleanCopies);
 
   bridge.install({
     pickExportPath: async ({ window }, wanted) =>

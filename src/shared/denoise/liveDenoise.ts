@@ -7,3 +7,7 @@ export function liveDenoise(denoise: Denoise | null | undefined): Denoise | null
   if (denoise.mode === 'learned' && !denoise.print) return null;
   return denoise;
 }
+
+export function sameDenoise(a: Denoise | null | undefined, b: Denoise | null | undefined): boolean {
+  return JSON.stringify(a ?? null) === JSON.stringify(b ?? null);
+}

@@ -19,16 +19,29 @@ export function percentile(sorted: ArrayLike<number>, fraction: number): number 
 }
 
 /** The level above which a peak of this file counts as sound: between its noise floor and its loud moments. */
-export function quietThreshold({ peaks }: WaveformPeaks): number {
-  const sorted = Float64Array.from(peaks).sort();
-  const quiet = percentile(sorted, 0.2);
-  const loud = percentile(sorted, 0.98);
-  if (quiet === undefined || loud === undefined) return 1;
-  const quietDb = toDb(quiet);
-  const rangeDb = toDb(loud) - quietDb;
+export function quietThreshold(wave: WaveformPeaks): number {
+  const range = rangeOf(wave);
+  if (!range) return 1;
+  const { quietDb, rangeDb } = range;
   const thresholdDb =
     rangeDb < STEADY_DB ? QUIET_DB : Math.max(quietDb + 10, quietDb + 0.4 * rangeDb, QUIET_DB);
   return 10 ** (thresholdDb / 20);
+}
+
+/** Whether the file is about as loud, or as silent, all the time. */
+export function isSteady(wave: WaveformPeaks): boolean {
+  const range = rangeOf(wave);
+  return range !== null && range.rangeDb < STEADY_DB;
+}
+
+/** From the quiet moments to the loud ones. */
+function rangeOf({ peaks }: WaveformPeaks): { quietDb: number; rangeDb: number } | null {
+  const sorted = Float64Array.from(peaks).sort();
+  const quiet = percentile(sorted, 0.2);
+  const loud = percentile(sorted, 0.98);
+  if (quiet === undefined || loud === undefined) return null;
+  const quietDb = toDb(quiet);
+  return { quietDb, rangeDb: toDb(loud) - quietDb };
 }
 
 /** The highest peak between two source times, which come in any order. */

@@ -1,3 +1,4 @@
+import { toMediaUrl } from '#desktop/page/mediaUrl';
 import { wakeSpeakers } from '#faywick/sounds';
 import { END_WRAP_SEC } from '#shared/compose/endWrap';
 import {
@@ -8,9 +9,11 @@ import {
   upcomingSounds,
 } from '#shared/compose/soundsAt';
 import { playRateAt } from '#shared/speed/sampledSpeed';
+import { cleanAudio } from '../state/cleanAudio';
 import type { ProjectStore } from '../state/projectStore';
 import { audioContext } from './audioChain';
 import { AudioVoice } from './audioVoice';
+import { ClipVoice } from './clipVoice';
 import { onUnplayable } from './mediaFollower';
 import { playableUrl } from './mediaUrls';
 import { reportUnplayable } from './playableCopies';
@@ -26,7 +29,7 @@ const UNTIL_REFRESH_SEC = 0.025;
 export class AudioPlayer {
   readonly #store: ProjectStore;
   readonly #clock: PlaybackClock;
-  readonly #voices = new Map<string, AudioVoice>();
+  readonly #voices = new Map<string, ClipVoice>();
   #kept = new Set<string>();
   #joinTimer = 0;
   /** How often the edit has started over: its end and its start sound with voices of their own. */
@@ -106,23 +109,26 @@ export class AudioPlayer {
     return untilSec;
   }
 
-  #voiceOf(sound: SoundAt | UpcomingSound, lap: number): AudioVoice {
+  #voiceOf(sound: SoundAt | UpcomingSound, lap: number): ClipVoice {
     const id = `${lap} ${sound.clip.id} ${sound.sample}`;
     this.#kept.add(id);
-    const src = soundUrl(sound);
-    let voice = this.#voices.get(id);
-    if (voice) {
-      voice.setSrc(src);
-    } else {
-      voice = new AudioVoice(src);
-      onUnplayable(voice.el, () => reportUnplayable(sound.asset.path));
-      this.#voices.set(id, voice);
-    }
+    const { src, reportUnplayable } = soundFile(sound);
+    const make = () => {
+      const voice = new AudioVoice(src);
+      onUnplayable(voice.el, reportUnplayable);
+      return voice;
+    };
+    const voice = this.#voices.get(id) ?? new ClipVoice(make());
+    voice.setSrc(src, make);
+    this.#voices.set(id, voice);
     return voice;
   }
 }
 
-/** Where a clip's sound is played from. */
-function soundUrl({ asset }: HeardClip): string {
-  return playableUrl(asset.path);
+/** Where a clip's sound is played from, and whom to tell when that fails. */
+function soundFile({ clip, asset }: HeardClip): { src: string; reportUnplayable: () => void } {
+  const cleaned = cleanAudio()?.pathFor(clip);
+  return cleaned === undefined
+    ? { src: playableUrl(asset.path), reportUnplayable: () => reportUnplayable(asset.path) }
+    : { src: toMediaUrl(cleaned), reportUnplayable: () => cleanAudio()?.reportUnplayable(clip) };
 }

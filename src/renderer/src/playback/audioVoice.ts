@@ -22,19 +22,20 @@ function makePlayer(): Player {
 
 /** One sound: a hidden player and its way to the speakers. */
 export class AudioVoice {
+  readonly src: string;
   readonly #player = idlePlayers.pop() ?? makePlayer();
   readonly el = this.#player.el;
   readonly #chain = this.#player.chain;
   readonly #sync = new MediaSync(this.el);
 
   constructor(src: string) {
+    this.src = src;
     this.el.src = src;
     this.#chain.plugIn();
   }
 
-  /** Another file takes over where the old one was. */
-  setSrc(src: string): void {
-    if (this.el.getAttribute('src') !== src) this.el.src = src;
+  get isHeard(): boolean {
+    return !this.el.paused && !this.el.seeking;
   }
 
   /** Loads the sound and waits silently on the source second with which it will start. */
@@ -43,9 +44,14 @@ export class AudioVoice {
     this.#sync.park(sourceSec);
   }
 
-  play(targetSec: number, volume: number, lowCutHz: number, highCutHz: number, speed: number): void {
+  /** Keeps it in step without opening its way to the speakers. */
+  runSilently(targetSec: number, speed: number): void {
     if (playsNatively(speed)) this.#sync.follow(targetSec, speed);
     else this.el.pause();
+  }
+
+  play(targetSec: number, volume: number, lowCutHz: number, highCutHz: number, speed: number): void {
+    this.runSilently(targetSec, speed);
     // Opened only once there is sound: it would begin with a click.
     if (this.el.paused) this.#chain.close();
     else this.#chain.set(volume, lowCutHz, highCutHz);

@@ -11,6 +11,7 @@ import { attachDropTargets } from '../project/dropTargets';
 import { watchMissing } from '../project/missingMedia';
 import { offerRecovery } from '../project/recovery';
 import { watchUiScale } from '../state/appSettingsStore';
+import { initCleanAudio } from '../state/cleanAudio';
 import { resetOnLoad } from '../state/loadResets';
 import { ProjectStore } from '../state/projectStore';
 import { ExportPage } from '../ui/export/exportPage';
@@ -55,6 +56,7 @@ export function start(): void {
   watchCanvasLayout(store);
   const clock = new PlaybackClock(store);
   resetOnLoad(() => clock.pause());
+  initCleanAudio(store);
   const player = new AudioPlayer(store, clock);
 
   new MenuBarView(region('menubar'), store, run, () => recentProjectItems(store));

@@ -13,6 +13,7 @@ import {
   dropFirstFlag,
   playFlagged,
 } from '../../state/ops/flagCommands';
+import { learnNoiseAction, removeNoiseAction, toggleNoiseAction } from '../../state/ops/noiseActions';
 import { speedUpQuietAction } from '../../state/ops/quietCommand';
 import { pickEvent } from '../../state/pickedEvent';
 import { ports } from '../../state/ports';
@@ -28,6 +29,9 @@ export const editActions: Actions = {
   'edit.rippleDelete': (context) => remove(context, true),
   'edit.closeGapLeft': ({ store }) => closeGapLeft(store),
   'edit.speedQuiet': ({ store, clock }) => speedUpQuietAction(store, clock, null),
+  'noise.toggle': ({ store }) => toggleNoiseAction(store, ports.feedback.uiEl('noiseOn')),
+  'noise.learn': ({ store }) => learnNoiseAction(store, ports.feedback.uiEl('noiseLearn')),
+  'noise.remove': ({ store }) => removeNoiseAction(store, null),
   'edit.undo': undo,
   'edit.redo': redo,
   'edit.copy': ({ store }) => copySelection(store),

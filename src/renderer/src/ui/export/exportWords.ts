@@ -1,7 +1,7 @@
 import { fileNameOf } from '#shared/paths';
 import type { ExportPhase, ExportProgress } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
-import { formatDuration, plural } from '#shared/words';
+import { formatDuration, percent, plural } from '#shared/words';
 import { appChoice } from '../../state/appSettingsStore';
 
 /** "10.0 s", from a minute on "1:05"; there are no hours. */
@@ -48,12 +48,6 @@ const VERBS: Record<ExportPhase, string> = {
 /** "Writing Movie.mp4: 62%." */
 export function progressSentence({ phase, fraction }: ExportProgress, path: string): string {
   return `${VERBS[phase]} ${fileNameOf(path)}: ${percent(fraction)}.`;
-}
-
-/** Rounded down: 100% is said when all is done. */
-export function percent(fraction: number): string {
-  // 0.29 of 100 is a hair less than 29.
-  return `${Math.floor(fraction * 100 + 1e-6)}%`;
 }
 
 /** From this share of the job on, its speed tells how long the rest takes. */

@@ -1,9 +1,8 @@
 import { fileNameOf, folderOf, joinPath } from '#shared/paths';
 import type { ExportPlan } from '#shared/types/exportPlan';
-import { plural } from '#shared/words';
+import { percent, plural } from '#shared/words';
 import { ports } from '../../state/ports';
 import { outputStem } from './destination';
-import { percent } from './exportWords';
 import type { FileExport } from './fileExportCard';
 
 /** The picture as a folder of PNG frames, see-through where nothing is drawn. */

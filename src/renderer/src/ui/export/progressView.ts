@@ -1,7 +1,8 @@
 import { writeNumber } from '#faywick/figures';
 import type { ExportProgress } from '#shared/types/exportJob';
+import { percent } from '#shared/words';
 import { bezel, make } from '../make';
-import { formatLength, percent, progressDetail } from './exportWords';
+import { formatLength, progressDetail } from './exportWords';
 
 /** How far a job has come: a large percentage, a bar and a line of words. */
 export class ExportProgressView {

@@ -1,10 +1,12 @@
 import type { ProjectStore } from '../../state/projectStore';
+import { NoisePanel } from './denoise/noisePanel';
 import type { ClipPanel, OpenedPanel } from './panel';
 import { TransitionPanel } from './transitionPanel';
 
 /** What the parts of the program add to the clip's own controls, in the order of the columns. */
 export const CLIP_PANELS: readonly ((store: ProjectStore) => ClipPanel)[] = [
   (store) => new TransitionPanel(store),
+  (store) => new NoisePanel(store),
 ];
 
 /** The first one that is open shows. */

@@ -7,10 +7,11 @@ import { endWrap, onWrapModeChange, setFirstVisibleSource } from '../../playback
 import type { Change } from '../../state/change';
 import type { EditedTimeline } from '../../state/editContext';
 import type { ProjectStore } from '../../state/projectStore';
+import { onSpectrumLoaded } from '../../state/spectra';
 import { onWaveformLoaded } from '../../state/waveforms';
 import { isWideLayout, onLayoutChange } from '../layout/canvasLayout';
 import { attachClicks } from './clicks';
-import { onFilmstripLoaded, onSpectrumLoaded, onThumbnailLoaded } from './drawing/clipMedia';
+import { onFilmstripLoaded, onThumbnailLoaded } from './drawing/clipMedia';
 import { DangerHighlight } from './drawing/danger';
 import { forgetFittedNames } from './drawing/fittedName';
 import { GROUND_LAYERS, MARK_LAYERS } from './drawing/layers';

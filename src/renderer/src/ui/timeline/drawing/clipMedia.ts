@@ -1,15 +1,11 @@
 import { toMediaUrl } from '#desktop/page/mediaUrl';
-import { fileNameOf } from '#shared/paths';
-import type { Filmstrip, SpectrumLevels } from '#shared/types/media';
+import type { Filmstrip } from '#shared/types/media';
 import { LoadingCache } from '../../../state/loadingCache';
 import { logError } from '../../../state/log';
 import { ports } from '../../../state/ports';
 
 // What the tiles show of their files, loaded when a tile first has room for it.
 
-const spectra = new LoadingCache<SpectrumLevels>((path, error) =>
-  logError(`Sorvane: no spectrum for ${path}`, error),
-);
 const filmstrips = new LoadingCache<Filmstrip>((path, error) =>
   logError(`Velloc: no filmstrip for ${path}`, error),
 );
@@ -18,13 +14,6 @@ const frames = new LoadingCache<HTMLImageElement>(() => {});
 const thumbnails = new LoadingCache<HTMLImageElement>(() => {});
 /** The address last loaded for each thumbnail's file. */
 const newestThumbnails = new Map<string, string>();
-
-export function spectrumFor(path: string): SpectrumLevels | null {
-  return spectra.get(path, () => {
-    ports.feedback.status(`Reading the spectrum of ${fileNameOf(path)}...`);
-    return ports.main.getSpectrum(path);
-  });
-}
 
 export function filmstripFor(path: string, durationSec: number): Filmstrip | null {
   return filmstrips.get(path, () => ports.main.getFilmstrip(path, durationSec));
@@ -45,8 +34,6 @@ export function thumbnailFor(path: string, version?: number): HTMLImageElement |
     return image;
   });
 }
-
-export const onSpectrumLoaded = (listener: () => void) => spectra.onLoaded(listener);
 
 export function onFilmstripLoaded(listener: () => void): void {
   filmstrips.onLoaded(listener);

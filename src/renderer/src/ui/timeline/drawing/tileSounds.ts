@@ -1,8 +1,8 @@
 import { spectrumShown } from '../../../state/appSettingsStore';
+import { spectrumFor } from '../../../state/spectra';
 import { waveformFor } from '../../../state/waveforms';
 import { audioLineBox } from '../hits/soundLines';
 import { TimelineLayout } from '../layout';
-import { spectrumFor } from './clipMedia';
 import type { TileRun } from './clips';
 import type { Picture } from './picture';
 import { drawSpectra, type SpectrumTile } from './spectrum';

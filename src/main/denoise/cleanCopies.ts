@@ -1,0 +1,118 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { statsOf } from '#desktop/host/mediaDisks';
+import { cleanAskKey, cleanFileKey } from '#shared/denoise/cleanKey';
+import { canHearRemoved } from '#shared/denoise/denoiseFilters';
+import { fileNameOf } from '#shared/paths';
+import type { CleanProgress, CleanRequest, CleanResult } from '#shared/types/denoise';
+import { getFfmpegPath } from '../ffmpeg/programs';
+import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { InOrder } from '../files/inOrder';
+import { resourcesFolder } from '../folders';
+import { clockOf } from '../media/movieInput';
+import { type Render, RenderCache, type RenderWish } from '../media/renderCache';
+import { secondsIn, soundStream } from '../media/streams';
+import type { Progress } from './gate/gateJob';
+import { runGate } from './runGate';
+import { cleanVoice, findNoiseModel } from './voice';
+
+const KEEP_BYTES = 20 * 1024 ** 3;
+const NOTES = '.json';
+
+/** Cleaned copies of whole sound files, made one at a time. */
+export class CleanCopies {
+  readonly #cache: RenderCache;
+  readonly #queue = new InOrder();
+  readonly #ownModels: string;
+  readonly #tell: (progress: CleanProgress) => void;
+
+  constructor(dataFolder: string, tell: (progress: CleanProgress) => void) {
+    const folder = join(dataFolder, 'clean-audio');
+    this.#cache = new RenderCache({
+      folder,
+      extension: '.flac',
+      keeps: (_newer, bytes) => bytes <= KEEP_BYTES,
+    });
+    this.#ownModels = join(dataFolder, 'noise-models');
+    this.#tell = tell;
+  }
+
+  /** Answers a copy that is there, or makes it. Rejects only when the signal of the wish comes. */
+  async prepare(request: CleanRequest, wish: RenderWish = {}): Promise<CleanResult> {
+    const { path, denoise, removed } = request;
+    const askKey = cleanAskKey(path, denoise, removed);
+    if (!askKey) return { ok: false, askKey: '', why: 'noise reduction is off for this clip.' };
+    try {
+      if (removed && !canHearRemoved(denoise)) {
+        throw new Error('Hear Removed works with Steady and Learned, with an amount above 0.');
+      }
+      const stats = await statsOf(path);
+      if (!stats) throw new Error(`${fileNameOf(path)} is missing.`);
+      const key = cleanFileKey(askKey, stats.size, stats.mtimeMs);
+      const render: Render = (partPath, signal, tell) =>
+        this.#queue.run(async () => {
+          signal.throwIfAborted();
+          const hums = await this.#clean(request, partPath, signal, (fraction) => {
+            this.#tell({ askKey, fraction });
+            tell(fraction);
+          });
+          await writeFile(this.#cache.pathOf(key, NOTES), JSON.stringify({ hums }));
+        });
+      const copyPath = await this.#cache.get(key, render, wish);
+      return { ok: true, askKey, path: copyPath, hums: await readHums(this.#cache.pathOf(key, NOTES)) };
+    } catch (error) {
+      wish.signal?.throwIfAborted();
+      return { ok: false, askKey, why: (error as Error).message };
+    }
+  }
+
+  /** Answers the hum tones that were cut. */
+  async #clean(
+    { path, denoise, removed }: CleanRequest,
+    outPath: string,
+    signal: AbortSignal,
+    tell: Progress,
+  ): Promise<number[]> {
+    const { mode, amount, print, declick, hum } = denoise;
+    const modelPath = mode === 'voice' && amount > 0 ? await this.#noiseModel() : null;
+    const answer = await runFfprobe(path);
+    const sound = soundStream(answer.streams ?? []);
+    const file = {
+      ...{ path, outPath },
+      clock: clockOf(answer, sound),
+      durationSec: secondsIn(answer.format?.duration),
+    };
+    tell(0);
+    if (mode === 'voice') {
+      await cleanVoice({ ...file, denoise, modelPath }, signal, tell);
+      return [];
+    }
+    const job = {
+      ...file,
+      ffmpeg: getFfmpegPath(),
+      channels: sound?.channels === 1 ? 1 : 2,
+      mode: mode === 'learned' ? 'learned' : 'steady',
+      ...{ print, amount, declick, removed },
+      hum: hum === true,
+    } as const;
+    return await runGate(job, signal, tell);
+  }
+
+  async #noiseModel(): Promise<string> {
+    const found = await findNoiseModel([this.#ownModels, join(resourcesFolder, 'noise-models')]);
+    if (found) return found;
+    throw new Error(
+      'Voice needs an RNNoise model (.rnnn file, a plain name such as voice.rnnn). ' +
+        `Put one in ${this.#ownModels} and press Voice again.`,
+    );
+  }
+}
+
+async function readHums(notesPath: string): Promise<number[]> {
+  try {
+    const { hums } = JSON.parse(await readFile(notesPath, 'utf8')) as { hums: unknown[] };
+    return hums.filter((hz): hz is number => typeof hz === 'number');
+  } catch {
+    return [];
+  }
+}

@@ -1,0 +1,115 @@
+import { cleanAskKey } from '#shared/denoise/cleanKey';
+import { canHearRemoved } from '#shared/denoise/denoiseFilters';
+import { humWords } from '#shared/denoise/humWords';
+import { liveDenoise } from '#shared/denoise/liveDenoise';
+import { fileNameOf } from '#shared/paths';
+import type { CleanRequest } from '#shared/types/denoise';
+import type { Clip } from '#shared/types/project';
+import { hearRemovedClip } from './noiseListen';
+import { ports } from './ports';
+import type { ProjectStore } from './projectStore';
+import { type RenderStatus, RenderTracker } from './renderTracker';
+
+export interface CleanCopy {
+  readonly path: string;
+  /** The tones that were cut, in Hz. */
+  readonly hums: readonly number[];
+}
+
+export type CleanStatus = RenderStatus<CleanCopy>;
+
+let running: CleanAudio | null = null;
+
+/** Null until the window's start has made it. */
+export function cleanAudio(): CleanAudio | null {
+  return running;
+}
+
+export function initCleanAudio(store: ProjectStore): CleanAudio {
+  running ??= new CleanAudio(store);
+  return running;
+}
+
+/** The cleaned copies that the preview plays in place of files. */
+export class CleanAudio {
+  readonly #store: ProjectStore;
+  readonly #copies: RenderTracker<CleanRequest, CleanCopy>;
+
+  constructor(store: ProjectStore) {
+    this.#store = store;
+    this.#copies = new RenderTracker<CleanRequest, CleanCopy>(store, {
+      wanted: () => this.#wanted(),
+      ask: async (request) => {
+        const result = await ports.main.cleanPrepare(request);
+        if (!result.ok) throw new Error(result.why);
+        return result;
+      },
+      giveUp: (key) => void ports.main.cleanGiveUp(key),
+      onReady: tellReady,
+      onFailed: ({ path }, why) =>
+        ports.feedback.refuse(null, `Noise reduction on ${fileNameOf(path)}: ${why}`),
+    });
+    ports.main.onCleanProgress(({ askKey, fraction }) => this.#copies.tellProgress(askKey, fraction));
+  }
+
+  /** What to play for a clip in place of its file, if anything. */
+  pathFor(clip: Clip): string | undefined {
+    const key = this.#keyOf(clip);
+    return key === null ? undefined : this.#copies.ready(key)?.path;
+  }
+
+  /** The player can't read the copy of a clip, which may have been removed: the clip's own file plays on. */
+  reportUnplayable(clip: Clip): void {
+    const key = this.#keyOf(clip);
+    if (key !== null) this.#copies.fail(key, 'the cleaned copy could not be played.');
+  }
+
+  statusOf(clip: Clip): CleanStatus {
+    return this.#copies.statusOf(this.#keyOf(clip));
+  }
+
+  onChange(listener: () => void): void {
+    this.#copies.onChange(listener);
+  }
+
+  recheck(): void {
+    this.#copies.recheck();
+  }
+
+  retry(): void {
+    this.#copies.retry();
+  }
+
+  #wanted(): Map<string, CleanRequest> {
+    const index = this.#store.index();
+    const wanted = new Map<string, CleanRequest>();
+    for (const clip of this.#store.project.clips) {
+      const denoise = liveDenoise(clip.denoise);
+      const path = index.asset(clip.assetId)?.path;
+      if (!denoise || !path || index.track(clip.trackId)?.kind !== 'audio') continue;
+      for (const removed of hearsRemoved(clip) ? [false, true] : [false]) {
+        const key = cleanAskKey(path, denoise, removed);
+        if (key) wanted.set(key, { path, denoise, removed });
+      }
+    }
+    return wanted;
+  }
+
+  /** Stands for the copy that this clip should play now. */
+  #keyOf(clip: Clip): string | null {
+    if (!clip.denoise) return null;
+    const path = this.#store.index().asset(clip.assetId)?.path;
+    return path ? cleanAskKey(path, clip.denoise, hearsRemoved(clip)) : null;
+  }
+}
+
+function hearsRemoved({ id, denoise }: Clip): boolean {
+  return id === hearRemovedClip() && denoise !== undefined && canHearRemoved(denoise);
+}
+
+function tellReady({ path, denoise, removed }: CleanRequest, { hums }: CleanCopy, wasMade: boolean): void {
+  if (!wasMade) return;
+  const what = removed ? 'The noise taken out of' : 'Noise reduced in';
+  const hum = humWords(denoise, hums, 'No steady hum found to notch.');
+  ports.feedback.news(`${what} ${fileNameOf(path)}: ready in the preview.${hum}`);
+}

@@ -1,0 +1,135 @@
+// What the user does about noise: switch its reduction, take it off, and teach it what the noise sounds like.
+
+import { loudnessOf, pickNoisePrint, printFromRange } from '#shared/denoise/noisePrintPick';
+import { findClips } from '#shared/project/clips';
+import { halfFrame, type TimeRange } from '#shared/project/time';
+import type { NoisePrint } from '#shared/types/denoise';
+import type { Clip } from '#shared/types/project';
+import { cleanAudio } from '../cleanAudio';
+import { currentFlagRange } from '../flags';
+import { keyText } from '../keyText';
+import { hearRemovedClip, hearRemovedFor } from '../noiseListen';
+import { type Control, ports } from '../ports';
+import type { ProjectStore } from '../projectStore';
+import { spectrumReady } from '../spectra';
+import { deleteNoise, learnNoisePrints, noiseTargets, switchNoise } from './denoiseCommands';
+
+const NO_CLIP = 'select a clip with sound first (click it on the timeline).';
+
+let isLearning = false;
+
+export function toggleNoiseAction(store: ProjectStore, key: Control | null): void {
+  const { feedback } = ports;
+  const ids = noiseTargets(store);
+  const [first] = findClips(store.project, ids);
+  if (!first) {
+    feedback.refuse(key, `Reduce Noise: ${NO_CLIP}`);
+    return;
+  }
+  const on = !first.denoise?.on;
+  if (!switchNoise(store, ids, on)) return;
+  if (!on) hearRemoved(store, null);
+  feedback.complete(key, key && 'fw-pop');
+  feedback.status(
+    on
+      ? 'Noise reduction on: the cleaned sound plays once it is ready. Press again to compare with the original.'
+      : 'Noise reduction off: the clip plays as recorded. The settings are kept.',
+  );
+}
+
+export function removeNoiseAction(store: ProjectStore, key: Control | null): void {
+  const { feedback } = ports;
+  const ids = noiseTargets(store);
+  if (!findClips(store.project, ids).some(({ denoise }) => denoise)) {
+    feedback.refuse(key, 'Remove Noise Reduction: this clip has none.');
+    return;
+  }
+  hearRemoved(store, null);
+  if (!deleteNoise(store, ids)) return;
+  feedback.complete(key, key && 'fw-drop');
+  feedback.status(`Noise reduction removed. ${keyText('edit.undo')} puts it back.`);
+}
+
+export async function learnNoiseAction(store: ProjectStore, key: Control | null): Promise<void> {
+  const { feedback } = ports;
+  const refuse = (why: string) => feedback.refuse(key, `Learn Noise: ${why}`);
+  if (isLearning) {
+    refuse('still listening to the last press.');
+    return;
+  }
+  const clips = findClips(store.project, noiseTargets(store));
+  if (clips.length === 0) {
+    refuse(NO_CLIP);
+    return;
+  }
+  const { opened } = store;
+  isLearning = true;
+  try {
+    feedback.status('Learn Noise: listening...');
+    const learned = await findPrints(store, clips, currentFlagRange(halfFrame(store.project.canvas.fps)));
+    if (opened.isClosed) return;
+    const { prints, fromFlags, reason } = learned;
+    const [first] = prints.values();
+    if (!first) {
+      const because = reason ? ` (${reason})` : '';
+      refuse(
+        `no quiet half second in this clip${because}. Put two flags (F, then Shift+F) around a stretch with only ` +
+          'room noise, then press again.',
+      );
+    } else if (!learnNoisePrints(store, prints)) {
+      refuse('the same noise print is learned already.');
+    } else {
+      const [start, end] = [first.startSec, first.endSec].map((sec) => sec.toFixed(2));
+      const where = fromFlags ? 'the flagged area' : `the quietest part (${start} - ${end} s in the file)`;
+      feedback.complete(key, key && 'fw-flash', 'settle');
+      feedback.status(
+        `Learn Noise: learned from ${where}. Mode is Learned. Hear Removed plays what is taken out. ` +
+          `${keyText('edit.undo')} undoes it.`,
+      );
+    }
+  } finally {
+    isLearning = false;
+  }
+}
+
+/** Has the preview play only what is taken out of this clip, or the cleaned sound again. */
+export function hearRemoved(store: ProjectStore, clipId: string | null): void {
+  if (clipId === hearRemovedClip()) return;
+  hearRemovedFor(clipId);
+  cleanAudio()?.recheck();
+  store.notifyWindow();
+}
+
+interface Learned {
+  /** By clip id. */
+  readonly prints: ReadonlyMap<string, NoisePrint>;
+  /** Whether any of them lies in the flagged area. */
+  readonly fromFlags: boolean;
+  /** Why the flagged area was no use. */
+  readonly reason: string | null;
+}
+
+async function findPrints(
+  store: ProjectStore,
+  clips: readonly Clip[],
+  flagged: TimeRange | null,
+): Promise<Learned> {
+  const prints = new Map<string, NoisePrint>();
+  let fromFlags = false;
+  let reason: string | null = null;
+  for (const clip of clips) {
+    const print = flagged && printFromRange(clip, flagged.startSec, flagged.endSec);
+    if (typeof print === 'string') reason = print;
+    const found = typeof print === 'string' || !print ? await quietestPart(store, clip) : print;
+    if (!found) continue;
+    fromFlags ||= found === print;
+    prints.set(clip.id, found);
+  }
+  return { prints, fromFlags, reason };
+}
+
+async function quietestPart(store: ProjectStore, clip: Clip): Promise<NoisePrint | null> {
+  const path = store.getAsset(clip.assetId)?.path;
+  const spectrum = path ? await spectrumReady(path) : null;
+  return spectrum && pickNoisePrint(loudnessOf(spectrum), clip.sourceInSec, clip.sourceOutSec);
+}

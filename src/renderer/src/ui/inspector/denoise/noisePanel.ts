@@ -1,0 +1,217 @@
+import './noise.css';
+import { canHearRemoved } from '#shared/denoise/denoiseFilters';
+import { liveDenoise } from '#shared/denoise/liveDenoise';
+import { findClips } from '#shared/project/clips';
+import { DENOISE_AMOUNT_LIMIT, defaultDenoise } from '#shared/types/denoise';
+import type { Clip } from '#shared/types/project';
+import { formatPreciseTime } from '#shared/words';
+import { complete, fw, refuse, status } from '../../../faywick/fw';
+import { showSwitch } from '../../../faywick/switchKey';
+import { registerUi } from '../../../faywick/uiRegistry';
+import { cleanAudio } from '../../../state/cleanAudio';
+import { hearRemovedClip } from '../../../state/noiseListen';
+import { commitNoiseAmount, noiseTargets, switchDeclick } from '../../../state/ops/denoiseCommands';
+import {
+  hearRemoved,
+  learnNoiseAction,
+  removeNoiseAction,
+  toggleNoiseAction,
+} from '../../../state/ops/noiseActions';
+import type { ProjectStore } from '../../../state/projectStore';
+import { bezel, make, setText } from '../../make';
+import { GradeRow } from '../gradeRow';
+import type { ClipPanel } from '../panel';
+import { HumKey } from './humKey';
+import { NoiseModeControl } from './noiseModeControl';
+import { noiseState } from './noiseWords';
+
+const AMOUNT_DESC =
+  'How much noise is taken out. Start around 50; raise it until the noise is gone, lower it if voices sound watery ' +
+  'or thin. Hear Removed shows what goes: if you hear words in it, it is too high. The cleaned sound is made when ' +
+  'you let go.';
+
+/** How the key that switches it looks and what it says. */
+const SWITCH = {
+  none: {
+    icon: 'noise-off',
+    name: 'Reduce Noise: None',
+    desc:
+      "Press to take steady noise (hiss, fan, room tone) out of this clip's sound. The export uses the same cleaned " +
+      'sound.',
+  },
+  on: {
+    icon: 'noise-on',
+    name: 'Reduce Noise: On',
+    desc: 'Press to hear the clip as recorded, to compare. The settings are kept.',
+  },
+  off: {
+    icon: 'noise-off',
+    name: 'Reduce Noise: Off',
+    desc: 'The clip plays as recorded. Press to reduce its noise again.',
+  },
+} as const;
+
+/** Cleans the sound of the selected clips, or of those linked to them, and shows the first one's settings. */
+export class NoisePanel implements ClipPanel {
+  readonly side = 'left';
+  readonly columns: readonly HTMLElement[];
+  readonly #store: ProjectStore;
+  readonly #switch: HTMLElement | undefined;
+  readonly #removedKey: HTMLElement | undefined;
+  readonly #declickKey: HTMLElement | undefined;
+  readonly #mode: NoiseModeControl;
+  readonly #hum: HumKey;
+  readonly #print = make('div', 'noise__print');
+  readonly #amount: GradeRow;
+  readonly #state = make('p', 'noise__state');
+  #clip: Clip | null = null;
+  #clipIds: readonly string[] = [];
+
+  constructor(store: ProjectStore) {
+    this.#store = store;
+    this.#switch = fw()?.iconKey({
+      ...{ ...SWITCH.none, size: 'sm' },
+      onPress: (key) => toggleNoiseAction(store, key),
+    });
+    if (this.#switch) registerUi('noiseOn', this.#switch);
+    this.#removedKey = fw()?.iconKey({
+      ...{ icon: 'noise-removed', name: 'Hear Removed', size: 'sm', toggle: true },
+      desc:
+        'Play only what noise reduction takes out of this clip. Hiss and hum should be all you hear; words in it mean ' +
+        'the Amount is too high. Press again for the cleaned sound.',
+      onToggle: (on, key) => this.#hearRemoved(on, key),
+    });
+    this.#declickKey = fw()?.iconKey({
+      ...{ icon: 'noise-declick', name: 'Clean Clicks', size: 'sm', toggle: true },
+      desc: 'Also take out short clicks and pops: mouth clicks, mic bumps, crackle. Slower to make.',
+      onToggle: (on, key) => this.#declick(on, key),
+    });
+    const remove = fw()?.iconKey({
+      ...{ icon: 'reset', name: 'Remove Noise Reduction', size: 'sm' },
+      desc: 'Take noise reduction off this clip: it plays as recorded again.',
+      onPress: (key) => removeNoiseAction(store, key),
+    });
+    const learn = fw()?.iconKey({
+      ...{ icon: 'noise-learn', name: 'Learn Noise', size: 'sm' },
+      desc:
+        'Learn the noise from a stretch with only noise in it: the flagged area (two flags, F and Shift+F) when it is ' +
+        'inside the clip, else the quietest half second of the clip. Switches to Learned.',
+      onPress: (key) => void learnNoiseAction(store, key),
+    });
+    if (learn) registerUi('noiseLearn', learn);
+    this.#mode = new NoiseModeControl(store);
+    this.#hum = new HumKey(store);
+    this.#amount = new GradeRow(
+      {
+        def: { key: 'amount', name: 'Amount', unit: '%', decimals: 0, desc: AMOUNT_DESC },
+        limit: DENOISE_AMOUNT_LIMIT,
+        signed: false,
+      },
+      // Only a value that has settled is worth a new copy.
+      { preview: () => {}, commit: (_key, amount) => commitNoiseAmount(store, this.#clipIds, amount) },
+    );
+
+    const present = (...keys: readonly (HTMLElement | null | undefined)[]) =>
+      keys.filter((key) => key != null);
+    const print = make('div', 'fw-well low-well', make('div', 'fw-label', 'Noise Print'), this.#print);
+    this.columns = [
+      make(
+        'div',
+        'noise',
+        make('div', 'fw-label', 'Noise'),
+        make(
+          'div',
+          'noise__row',
+          make('div', 'fw-irow', ...present(this.#switch, this.#removedKey, this.#declickKey, remove)),
+          this.#mode.el,
+        ),
+        make(
+          'div',
+          'noise__row',
+          make('div', 'fw-irow', ...present(learn, this.#hum.el)),
+          bezel('noise__bezel', print),
+        ),
+        this.#amount.el,
+        this.#state,
+      ),
+    ];
+    cleanAudio()?.onChange(() => this.#showState());
+  }
+
+  serves(): boolean {
+    return noiseTargets(this.#store).length > 0;
+  }
+
+  alsoDraws(): unknown {
+    const targets = findClips(this.#store.project, noiseTargets(this.#store));
+    return [targets.map(({ id, denoise }) => [id, denoise]), hearRemovedClip()];
+  }
+
+  show(shown: Clip | null): void {
+    this.#clipIds = shown ? noiseTargets(this.#store) : [];
+    const [clip = null] = findClips(this.#store.project, this.#clipIds);
+    this.#clip = clip;
+    const isHeard = clip !== null && hearRemovedClip() === clip.id && canHear(clip);
+    // Once this redraw has finished.
+    if (!isHeard) queueMicrotask(() => hearRemoved(this.#store, null));
+    if (!clip) return;
+
+    const { on, mode, amount, print, declick } = clip.denoise ?? { ...defaultDenoise(), on: false };
+    this.#mode.show(mode, this.#clipIds);
+    this.#amount.show(amount);
+    this.#amount.el.classList.toggle('is-idle', !on);
+    this.#showSwitch(clip.denoise ? (on ? 'on' : 'off') : 'none');
+    if (this.#removedKey) showSwitch(this.#removedKey, isHeard);
+    if (this.#declickKey) showSwitch(this.#declickKey, declick);
+    this.#hum.show(clip, this.#clipIds);
+    const times = print && [print.startSec, print.endSec].map(formatPreciseTime);
+    setText(this.#print, times?.join(' - ') ?? 'not learned');
+    this.#print.classList.toggle('fw-readout', times !== null);
+    this.#showState();
+  }
+
+  #showSwitch(state: keyof typeof SWITCH): void {
+    const key = this.#switch;
+    if (!key || key.dataset.state === state) return;
+    key.dataset.state = state;
+    key.innerHTML = fw()?.icon(SWITCH[state].icon) ?? '';
+    fw()?.attachTip(key, SWITCH[state]);
+    fw()?.refreshTip(key);
+  }
+
+  #showState(): void {
+    const clip = this.#clip;
+    if (!clip) return;
+    const status = cleanAudio()?.statusOf(clip) ?? { kind: 'none' };
+    setText(this.#state, noiseState(clip.denoise, status, hearRemovedClip() === clip.id));
+  }
+
+  #declick(on: boolean, key: HTMLElement): void {
+    if (!switchDeclick(this.#store, this.#clipIds, on)) return;
+    complete(key, 'fw-pop');
+    status(on ? 'Clean Clicks on: clicks and pops are taken out too.' : 'Clean Clicks off.');
+  }
+
+  #hearRemoved(on: boolean, key: HTMLElement): void {
+    const clip = this.#clip;
+    if (!clip) return;
+    if (on && !canHear(clip)) {
+      showSwitch(key, false);
+      refuse(key, 'Hear Removed: works with Steady or Learned noise reduction on and an Amount above 0.');
+      return;
+    }
+    hearRemoved(this.#store, on ? clip.id : null);
+    status(
+      on
+        ? 'Hear Removed: the preview plays only the noise taken out of this clip (once it is made). Press again for ' +
+            'the cleaned sound.'
+        : 'The cleaned sound plays again.',
+    );
+  }
+}
+
+/** Whether something is taken out of the clip that can be played by itself. */
+function canHear({ denoise }: Clip): boolean {
+  const live = liveDenoise(denoise);
+  return live !== null && canHearRemoved(live);
+}

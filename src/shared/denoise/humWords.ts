@@ -1,0 +1,13 @@
+import type { Denoise } from '../types/denoise';
+
+/** "50, 100 and 150 Hz". */
+export function hzList(frequencies: readonly number[]): string {
+  const whole = frequencies.map((hz) => String(Math.round(hz)));
+  return `${[whole.slice(0, -1).join(', '), ...whole.slice(-1)].filter(Boolean).join(' and ')} Hz`;
+}
+
+/** The sentence that follows the news of a cleaned copy: which tones are gone, or `none` when they were looked for. */
+export function humWords({ hum, mode }: Denoise, hums: readonly number[], none: string): string {
+  if (hums.length > 0) return ` Hum notched at ${hzList(hums)}.`;
+  return hum && mode !== 'voice' ? ` ${none}` : '';
+}
