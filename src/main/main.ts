@@ -19,6 +19,7 @@ import { registerRelinkIpc } from './files/relink';
 import { sweepUnfinished } from './files/unfinished';
 import { dataFolder, isPackaged, programFolder } from './folders';
 import { registerImageSequenceIpc } from './imageSequence/register';
+import { registerMcpIpc } from './mcp/register';
 import { registerMediaIpc } from './media/register';
 import { endAllPrograms } from './process/runProgram';
 import type { Program } from './program';
@@ -46,6 +47,7 @@ const GROUPS: readonly ((program: Program) => void)[] = [
   registerWebsiteIpc,
   registerDevToolsIpc,
   registerDenoiseIpc,
+  registerMcpIpc,
   registerCloseIpc,
 ];
 

@@ -14,7 +14,13 @@ import {
 import type { CaptionsProgress, CaptionsReadiness, CaptionsResult } from './types/captions';
 import type { CaptureSource, PrompterText } from './types/capture';
 import type { CleanProgress, CleanRequest, CleanResult } from './types/denoise';
-import type { CaptionFrame, ExportProgress, ExportResult, ExportSettings } from './types/exportJob';
+import type {
+  CaptionFrame,
+  DrawnFrame,
+  ExportProgress,
+  ExportResult,
+  ExportSettings,
+} from './types/exportJob';
 import type { FeedbackSendResult, FeedbackShot } from './types/feedback';
 import type {
   FxEditorClosed,
@@ -142,6 +148,11 @@ export const BRIDGE = {
     ),
     arg('blankPngBase64', text),
     arg('totalSec', finiteNumber),
+  ),
+  renderFrame: call<Uint8Array>()(
+    projectDocument,
+    arg('frame', wholeNumber),
+    arg('drawn', listOf(recordWith<DrawnFrame>({ clipId: text, png: bytes }))),
   ),
   revealFile: call()(path),
   writeStoryboard: call<string>()(pngBase64, arg('existingPath', orNull(text))),

@@ -4,7 +4,7 @@ import { frameFrom } from '#shared/export/frameSpan';
 import { AUDIO_FORMATS, type AudioFormat, type ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { buildAudioGraph, finishFilters } from './audioGraph';
-import { num } from './ffmpegFormat';
+import { ffColor, num } from './ffmpegFormat';
 import { DRAWN_COLORS, pushPictureInputs } from './pictureInputs';
 import { AUDIO_RATE, pushSoundInputs } from './soundInputs';
 import { buildVideoGraph } from './videoGraph';
@@ -116,6 +116,24 @@ export function buildFramesJob(
     outputArgs: [
       ...['-map', '[vout]', '-an', '-c:v', 'png', '-pix_fmt', 'rgba', '-r', num(plan.fps)],
       ...['-start_number', `${firstNumber}`, '-f', 'image2', '-t', num(plan.durationSec), pattern],
+    ],
+  };
+}
+
+/** The first frame of a plan, over the canvas's colour, as a PNG picture that is quick to make. */
+export function buildOneFrameJob(plan: ExportPlan): FfmpegJob {
+  const { args, picture } = planInputs({ ...plan, sounds: [] });
+  const canvas = `color=c=${ffColor(plan.backgroundColor)}:s=${plan.width}x${plan.height}:r=${num(plan.fps)}`;
+  return {
+    inputArgs: [...START_ARGS, ...args],
+    graph: [
+      ...buildVideoGraph(plan, picture, null, true),
+      `${canvas},format=gbrp[canvas]`,
+      '[canvas][vout]overlay=format=gbrp[frame]',
+    ],
+    outputArgs: [
+      ...['-map', '[frame]', '-frames:v', '1', '-c:v', 'png', '-pix_fmt', 'rgb24'],
+      ...['-compression_level', '1', '-pred', 'up', '-f', 'image2pipe', 'pipe:1'],
     ],
   };
 }

@@ -9,6 +9,7 @@ import {
   writeHighlightFrames,
 } from './frameFolders';
 import { freeFilePath, freeVideoPath } from './freeNames';
+import { renderFrame } from './renderFrame';
 
 /** An export gets a free name. */
 const replacesNothing = true;
@@ -46,6 +47,7 @@ export function registerExportIpc({ bridge, desktop, cleanCopies }: Program): vo
       finishBeforeEnd(
         runner.start(project, settings, (progress) => caller.push('onExportProgress', progress)),
       ),
+    renderFrame: (_caller, project, frame, drawn) => renderFrame(project, frame, drawn),
     exportCancel: () => runner.cancel(),
     writeCaptionFrames: (_caller, frames, blank, totalSec) => writeCaptionFrames(frames, blank, totalSec),
     makeHighlightDir: () => makeHighlightDir(),

@@ -7,12 +7,11 @@ import type { ExportPlan } from '#shared/types/exportPlan';
 import { partPathFor, writeNewFile } from '../files/partFile';
 import { removeFolder, removeQuietly } from '../files/removal';
 import { noteUnfinished } from '../files/unfinished';
-import { checkSources } from './checkSources';
 import { buildAudioOnlyJob } from './commandBuilder';
 import { freeFilePath, freeTarget } from './freeNames';
 import { measureLoudness } from './loudness';
 import { ExportPasses } from './passes';
-import { prepareStills } from './prepareStills';
+import { readyPlan } from './readyPlan';
 import { soundMix } from './soundMix';
 import { writeFrames } from './writeFrames';
 import { writeVideo } from './writeVideo';
@@ -35,8 +34,7 @@ export function runExport(
       ...(settings.audioOnly && { pictures: [] }),
       ...(settings.pngFrames && { sounds: [] }),
     };
-    const checked = await checkSources(read, passes.folder, signal);
-    const ready = await prepareStills(checked, passes.folder, signal);
+    const ready = await readyPlan(read, passes.folder, signal);
     return await (settings.pngFrames ? exportFrames : exportFile)(passes, ready, settings);
   });
 }

@@ -110,7 +110,7 @@ function begunLate(layer: PictureLayer, sliceFirst: number, fps: number): Pictur
 /** A time that was made from a frame's number belongs to that frame. */
 const SLACK = 1e-4;
 
-function movedBack(layer: PictureLayer, bySec: number): PictureLayer {
+export function movedBack(layer: PictureLayer, bySec: number): PictureLayer {
   const { motion, fades } = layer;
   return {
     ...layer,

@@ -18,6 +18,11 @@ export function frameSpan(layer: Pick<PictureLayer, 'startSec' | 'durSec'>, fps:
   };
 }
 
+/** The frame that shows at a time. */
+export function frameAt(sec: number, fps: number): number {
+  return Math.floor(sec * fps + SLACK);
+}
+
 /** The first frame at or after a time. */
 export function frameFrom(sec: number, fps: number): number {
   return Math.ceil(sec * fps - SLACK);

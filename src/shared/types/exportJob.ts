@@ -38,6 +38,13 @@ export interface HighlightFramesLayer {
   frames: LayerFrames;
 }
 
+/** A clip that the window draws, at the time of a single frame. */
+export interface DrawnFrame {
+  clipId: string;
+  /** As large as the canvas, see-through where nothing is drawn. */
+  png: Uint8Array;
+}
+
 /** A caption to burn in. */
 export interface CaptionFrame {
   /** A PNG of the whole canvas, transparent but for the caption, as Base64 text. */

@@ -33,3 +33,7 @@ export type McpContent =
       data: string;
       mimeType: 'image/jpeg';
     };
+
+export function mcpText(text: string, isError = false): McpToolResult {
+  return { content: [{ type: 'text', text }], ...(isError && { isError }) };
+}

@@ -2,6 +2,10 @@
 export async function pngBase64(surface: OffscreenCanvas): Promise<string> {
   const blob = await surface.convertToBlob({ type: 'image/png' });
   if (blob.size === 0) throw new Error('The picture could not be made.');
+  return await base64Of(blob);
+}
+
+export async function base64Of(blob: Blob): Promise<string> {
   const reader = new FileReader();
   const read = new Promise((resolve, reject) => {
     reader.onload = resolve;

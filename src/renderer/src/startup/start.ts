@@ -2,6 +2,7 @@ import { registerVellocIcons } from '../faywick/icons/vellocIcons';
 import { ALL_ACTIONS } from '../input/actions/allActions';
 import { offerActions } from '../input/actions/dispatcher';
 import { HotkeyController } from '../input/hotkeys/hotkeyController';
+import { startClaudeLink } from '../mcp/claudeLink';
 import { AudioPlayer } from '../playback/audioPlayer';
 import { watchPlayback } from '../playback/playableCopies';
 import { PlaybackClock } from '../playback/playbackClock';
@@ -82,6 +83,7 @@ export function start(): void {
   const parts = { store, clock, timeline };
   startActions(parts);
   new HotkeyController(parts);
+  startClaudeLink(store, { ctx: parts, exportVideo: () => pages.export.exportForPublish() });
   sayReady();
   attachCloseGuard(store);
   startAutosave(store);

@@ -16,7 +16,7 @@ export interface ActionContext extends EditContext {
   readonly timeline: ActionTimeline;
 }
 
-/** Nobody waits for an action: one that takes time says by itself how it ended. */
+/** One that takes time answers a promise; the user is told by the action itself how it ended. */
 export type ActionHandler = (context: ActionContext) => unknown;
 export type Actions = Readonly<Partial<Record<ActionId, ActionHandler>>>;
 
@@ -35,6 +35,7 @@ export function isOffered(id: ActionId): boolean {
   return offered[id] !== undefined;
 }
 
-export function runAction(id: ActionId, context: ActionContext): void {
-  offered[id]?.(context);
+/** Answers what the action does, for whoever waits until it is done. */
+export function runAction(id: ActionId, context: ActionContext): unknown {
+  return offered[id]?.(context);
 }

@@ -64,9 +64,9 @@ export const editActions: Actions = {
 /** What a delete takes before the selected clips: the first that has something picked removes it and is done. */
 const DELETE_PICKED: readonly ((store: ProjectStore) => boolean)[] = [deletePickedEvent];
 
-function remove({ store, timeline }: ActionContext, ripple: boolean): void {
+async function remove({ store, timeline }: ActionContext, ripple: boolean): Promise<void> {
   if (DELETE_PICKED.some((deletePicked) => deletePicked(store))) return;
-  void requestDeleteClips(store, timeline, ripple);
+  await requestDeleteClips(store, timeline, ripple);
 }
 
 function undo({ store, clock }: ActionContext): void {

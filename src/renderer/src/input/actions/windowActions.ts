@@ -1,5 +1,6 @@
 import type { TrackKind } from '#shared/types/project';
 import { fw } from '../../faywick/fw';
+import { copyFrameToClipboard } from '../../frames/copyFrame';
 import { appSetting, saveSoundsSetting, setAppSetting } from '../../state/appSettingsStore';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
@@ -15,6 +16,7 @@ export const windowActions: Actions = {
   'track.addAudio': ({ store }) => addTrack(store, 'audio'),
   'canvas.landscape': ({ store }) => store.setCanvasPreset('landscape_1080p'),
   'canvas.portrait': ({ store }) => store.setCanvasPreset('portrait_1080p'),
+  'preview.copyFrame': ({ store, clock }) => copyFrameToClipboard(store, clock),
   'view.toggleSpectrum': ({ store }) => toggleSoundView(store, ports.feedback.uiEl('spectrum')),
   'settings.toggleSounds': ({ store }) => toggleSounds(store),
   'settings.resetUiScale': ({ store }) => resetUiScale(store),

@@ -19,6 +19,7 @@ export const NO_REPEAT: ReadonlySet<ActionId> = new Set<ActionId>([
   'edit.undo',
   'edit.redo',
   'edit.paste',
+  'preview.copyFrame',
   // Each opens a dialog of the system, which takes the keyboard only after a moment.
   'project.open',
   'project.save',

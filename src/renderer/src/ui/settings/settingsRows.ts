@@ -30,7 +30,6 @@ const NOT_YET_READ = new Set<SettingId | ChoiceId>([
   'captionModel',
   'previewCaptions',
   'thumbnailFormat',
-  'claudeLink',
 ]);
 
 /** A row that is neither a number nor a choice joins here with one line. */

@@ -1,0 +1,12 @@
+import type { ExportPlan } from '#shared/types/exportPlan';
+import { checkSources } from './checkSources';
+import { prepareStills } from './prepareStills';
+
+/**
+ * Reads what a plan needs to know of its files, and fails on one that can't be shown or heard. FFmpeg has to work in
+ * `folder`, which gets what stands for them.
+ */
+export async function readyPlan(plan: ExportPlan, folder: string, signal: AbortSignal): Promise<ExportPlan> {
+  const checked = await checkSources(plan, folder, signal);
+  return await prepareStills(checked, folder, signal);
+}

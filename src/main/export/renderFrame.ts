@@ -1,0 +1,73 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { withHighlightFrames } from '#shared/export/highlightPlan';
+import type { DrawnFrame } from '#shared/types/exportJob';
+import type { ExportPlan } from '#shared/types/exportPlan';
+import type { Project } from '#shared/types/project';
+import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { buildOneFrameJob } from './commandBuilder';
+import { planOfFrame } from './oneFrame';
+import { ExportPasses } from './passes';
+import { numberedFiles } from './pictureInputs';
+import { readyPlan } from './readyPlan';
+
+const STEP_LIMIT_MS = 10_000;
+
+/** Answers one frame of the edit as a PNG picture: the one that an export has there, over the canvas's colour. */
+export async function renderFrame(
+  project: Project,
+  frame: number,
+  drawn: readonly DrawnFrame[],
+): Promise<Uint8Array> {
+  const plan = planOfFrame(project, frame);
+  const movies = plan.pictures.filter(({ isImage }) => !isImage);
+  const stop = new AbortController();
+  const step = <Result>(what: string, work: Promise<Result>) => inTime(stop, what, work);
+  return await ExportPasses.during(
+    plan.durationSec,
+    stop.signal,
+    () => {},
+    async (passes) => {
+      await step('Loading the movie', Promise.all(movies.map(({ path }) => requireMovie(path))));
+      const whole = await withDrawn(plan, drawn, passes.folder);
+      const ready = await step('Loading the picture', readyPlan(whole, passes.folder, stop.signal));
+      const pieces: Buffer[] = [];
+      const take = async (piece: Buffer) => void pieces.push(piece);
+      await step('Finding the frame', passes.make(buildOneFrameJob(ready), take, stop.signal));
+      return Buffer.concat(pieces);
+    },
+  );
+}
+
+async function withDrawn(
+  plan: ExportPlan,
+  drawn: readonly DrawnFrame[],
+  folder: string,
+): Promise<ExportPlan> {
+  const { width: w, height: h } = plan;
+  const layers = drawn.map(({ clipId }, index) => ({
+    clipId,
+    frames: { pattern: `drawn${index}_%d.png`, count: 1, x: 0, y: 0, w, h },
+  }));
+  await Promise.all(drawn.map(({ png }, index) => writeFile(join(folder, `drawn${index}_0.png`), png)));
+  return withHighlightFrames(plan, { dir: folder, layers }, numberedFiles);
+}
+
+async function requireMovie(path: string): Promise<void> {
+  await runFfprobe(path).catch(() => {
+    throw new Error('The movie could not be read.');
+  });
+}
+
+/** Ends everything when a step hangs, as on a disk that no longer answers. */
+async function inTime<Result>(stop: AbortController, what: string, work: Promise<Result>): Promise<Result> {
+  const timer = setTimeout(() => stop.abort(new Error(`${what} took too long.`)), STEP_LIMIT_MS);
+  const stopped = new Promise<never>((_, fail) => {
+    stop.signal.addEventListener('abort', () => fail(stop.signal.reason), { once: true });
+  });
+  try {
+    return await Promise.race([work, stopped]);
+  } finally {
+    clearTimeout(timer);
+  }
+}

@@ -1,0 +1,60 @@
+// Single frames of the edit at the canvas's full size, without what the preview lays over the picture. The main
+// process draws them as it draws the frames of an export, from the media files themselves.
+
+import { pictureLayersAt } from '#shared/compose/pictureLayers';
+import { frameAt } from '#shared/export/frameSpan';
+import { base64Of } from '../drawn/png';
+import { ports } from '../state/ports';
+import type { ProjectStore } from '../state/projectStore';
+import { drawnFrames } from './drawnFrames';
+
+interface Failed {
+  readonly ok: false;
+  /** A sentence that follows the name of a feature. */
+  readonly why: string;
+}
+
+export type FrameCanvasResult = { readonly ok: true; readonly canvas: OffscreenCanvas } | Failed;
+export type SnapshotResult = { readonly ok: true; readonly pngBase64: string } | Failed;
+
+export async function renderFrameCanvas(
+  store: ProjectStore,
+  atSec = store.playheadSec,
+): Promise<FrameCanvasResult> {
+  return orWhy(async () => {
+    const picture = await createImageBitmap(await renderFrame(store, atSec));
+    const canvas = new OffscreenCanvas(picture.width, picture.height);
+    const ctx = canvas.getContext('2d');
+    if (!ctx) throw new Error('no drawing surface.');
+    ctx.drawImage(picture, 0, 0);
+    picture.close();
+    return { ok: true, canvas };
+  });
+}
+
+/** The frame under the playhead. */
+export async function snapshotFrame(store: ProjectStore): Promise<SnapshotResult> {
+  return orWhy(async () => {
+    const png = await renderFrame(store, store.playheadSec);
+    return { ok: true, pngBase64: await base64Of(png) };
+  });
+}
+
+async function renderFrame(store: ProjectStore, atSec: number): Promise<Blob> {
+  const { project } = store;
+  const { fps } = project.canvas;
+  const frame = frameAt(atSec, fps);
+  const pictures = pictureLayersAt(project, frame / fps, store.index());
+  if (pictures.length === 0) throw new Error('there is no picture under the playhead.');
+  const drawn = await drawnFrames(pictures, frame / fps, project.canvas);
+  const png = await ports.main.renderFrame(project, frame, drawn);
+  return new Blob([png as Uint8Array<ArrayBuffer>], { type: 'image/png' });
+}
+
+async function orWhy<Result>(work: () => Promise<Result>): Promise<Result | Failed> {
+  try {
+    return await work();
+  } catch (error) {
+    return { ok: false, why: (error as Error).message };
+  }
+}

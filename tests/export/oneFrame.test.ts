@@ -1,0 +1,114 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { renderFrame } from '#main/export/renderFrame';
+import { clipEndSec } from '#shared/speed/clipTime';
+import { type Clip, defaultTransform, type Project } from '#shared/types/project';
+import { clip } from '../support/clips';
+import { aClip, anAsset, anEvent, aProject } from '../support/documents';
+import { newExportRunner } from '../support/exportRunner';
+import { runFfmpeg } from '../support/ffmpeg';
+
+const SIZE = { width: 320, height: 180 };
+const FPS = 30;
+const BACKGROUND = '#204060';
+const SMALL = { ...defaultTransform(), scale: 0.5, x: 40 };
+const FADE = { kind: 'crossfade', durationSec: 1 } as const;
+
+/** They follow one another; of each, frames are looked at this many seconds after its start. */
+const EDIT: Record<string, { at: readonly number[]; clips: readonly Partial<Clip>[] }> = {
+  'a film that was cut': { at: [0, 1.5], clips: [{ sourceInSec: 3.4, sourceOutSec: 5.4 }] },
+  'a turned, see-through film': {
+    at: [0.5],
+    clips: [{ sourceOutSec: 1, transform: { ...SMALL, rotationDeg: 20, opacity: 0.6 } }],
+  },
+  'a film that moves': {
+    at: [1.2],
+    clips: [{ sourceOutSec: 2, events: [anEvent(0.5, 1, { scale: 0.4, x: 60, opacity: 0.5 })] }],
+  },
+  'other speeds': {
+    at: [0.3, 1.8],
+    clips: [
+      { sourceOutSec: 3, speed: 3 },
+      { sourceOutSec: 1, speed: 0.4, assetId: 'slow film' },
+    ],
+  },
+  'a speed that glides': {
+    at: [0.7, 1.3],
+    clips: [{ sourceOutSec: 6, events: [anEvent(0.2, 1, { speed: 4 })] }],
+  },
+  'a film in samples': { at: [0.4], clips: [{ speed: 20, sourceOutSec: 12 }] },
+  'a cross fade': {
+    at: [0.8, 1.2, 2],
+    clips: [{ sourceOutSec: 1 }, { sourceInSec: 5, sourceOutSec: 7, transitionIn: FADE }],
+  },
+  'a fade to black': {
+    at: [0.9],
+    clips: [{ sourceOutSec: 1.2, transitionOut: { kind: 'fadeBlack', durationSec: 1 } }],
+  },
+  'a photo that fades in': {
+    at: [0.4, 1.9],
+    clips: [{ assetId: 'photo', sourceOutSec: 2, transform: SMALL, transitionIn: FADE }],
+  },
+};
+
+let folder: string;
+let project: Project;
+const startsSec = new Map<string, number>();
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+  project = aProject();
+  Object.assign(project.canvas, SIZE, { backgroundColor: BACKGROUND });
+  project.assets = [
+    anAsset({ id: 'film', ...SIZE, path: await clip('h264', { seconds: 12 }), durationSec: 12 }),
+    anAsset({ id: 'slow film', ...SIZE, path: await clip('h264', { fps: 25 }), durationSec: 4 }),
+    anAsset({ id: 'photo', ...SIZE, path: await clip('jpeg'), kind: 'image', hasAudio: false }),
+  ];
+  let atSec = 0;
+  for (const [name, { clips }] of Object.entries(EDIT)) {
+    startsSec.set(name, atSec);
+    for (const changes of clips) {
+      const one = aClip({ assetId: 'film', timelineStartSec: atSec, ...changes });
+      project.clips.push(one);
+      atSec = clipEndSec(one);
+    }
+    // Nothing touches what comes next.
+    atSec += 0.5;
+  }
+  const settings = { outputPath: join(folder, 'frames'), crf: 0, pngFrames: true } as const;
+  const { message } = await newExportRunner().start(project, settings, () => {});
+  expect(message).toBeUndefined();
+});
+
+afterAll(() => rm(folder, { recursive: true }));
+
+test.concurrent.each(Object.entries(EDIT))('a single frame is the exported one: %s', async (name, { at }) => {
+  for (const sec of at) {
+    const frame = Math.round(((startsSec.get(name) as number) + sec) * FPS);
+    const [alone, exported] = await Promise.all([
+      renderFrame(project, frame, []).then((png) => pixels(['-i', 'pipe:0'], png)),
+      exportedFrame(frame),
+    ]);
+    expect(alone.length).toBe(exported.length);
+    const farthest = alone.reduce((far, value, i) => Math.max(far, Math.abs(value - Number(exported[i]))), 0);
+    expect(farthest).toBeLessThanOrEqual(2);
+  }
+});
+
+test('a film that is gone is told as such', async () => {
+  const gone = structuredClone(project);
+  for (const asset of gone.assets) asset.path = join(folder, 'gone.mp4');
+  await expect(renderFrame(gone, 0, [])).rejects.toThrow('The movie could not be read.');
+});
+
+function exportedFrame(frame: number): Promise<Buffer> {
+  const canvas = `color=0x${BACKGROUND.slice(1)}:s=${SIZE.width}x${SIZE.height},format=gbrp`;
+  const path = join(folder, 'frames', `frame_${String(frame + 1).padStart(6, '0')}.png`);
+  return pixels(['-f', 'lavfi', '-i', canvas, '-i', path, '-filter_complex', 'overlay=format=gbrp']);
+}
+
+function pixels(input: readonly string[], bytes?: Uint8Array): Promise<Buffer> {
+  return runFfmpeg([...input, '-frames:v', '1', '-f', 'rawvideo', '-pix_fmt', 'rgb24', 'pipe:1'], bytes);
+}
