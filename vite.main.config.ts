@@ -19,6 +19,7 @@ export default defineConfig({
       input: {
         main: 'src/main/main.ts',
         setup: 'src/main/setup/setup.ts',
+        speechEngine: 'src/main/setup/speechEngine.ts',
         spectrumWorker: 'src/main/media/spectrumWorker.ts',
         gateWorker: 'src/main/denoise/gate/gateWorker.ts',
       },

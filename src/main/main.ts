@@ -5,7 +5,7 @@ import { startDesktop } from '#desktop/host/desktop';
 import { hasScreen } from '#desktop/host/screen';
 import type { Desktop } from '#desktop/host/types';
 import { Bridge } from './bridge';
-import { registerCaptionsIpc } from './captions/srtFiles';
+import { registerCaptionsIpc } from './captions/register';
 import { CloseGuard, cleanUpWork, finishWork, registerCloseIpc } from './closing';
 import { CleanCopies } from './denoise/cleanCopies';
 import { registerDenoiseIpc } from './denoise/register';

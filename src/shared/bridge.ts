@@ -144,10 +144,11 @@ export const BRIDGE = {
   writeCaptionFrames: call<string>()(
     arg(
       'frames',
-      listOf(recordWith<CaptionFrame>({ pngBase64: text, startSec: finiteNumber, endSec: finiteNumber })),
+      listOf(recordWith<CaptionFrame>({ png: bytes, startSec: finiteNumber, endSec: finiteNumber })),
     ),
-    arg('blankPngBase64', text),
+    arg('blankPng', bytes),
     arg('totalSec', finiteNumber),
+    arg('listPath', optional(text)),
   ),
   renderFrame: call<Uint8Array>()(
     projectDocument,

@@ -91,6 +91,11 @@ describe('a burned caption', () => {
   test.each([
     ['fills its lines', 'aaaa bbbb cccc', ['aaaa bbbb', 'cccc']],
     ['keeps its own line breaks', 'one\r\n\ntwo', ['one', 'two']],
+    [
+      'breaks between words that are written together',
+      '今日はとても良い天気です。',
+      ['今日はとても良い天気', 'です。'],
+    ],
     ['never breaks a word', 'a incomprehensible b', ['a', 'incomprehensible', 'b']],
   ])('%s', (_, text, lines) => expect(wrapWords(text, 50, fiveEach)).toEqual(lines));
 

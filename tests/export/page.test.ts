@@ -130,7 +130,10 @@ test('the sound alone and see-through frames go beside the video', async () => {
 test('captions are burned into the picture when the settings say so', async () => {
   const project = await smallEdit();
   project.clips = project.clips.filter(({ trackId }) => trackId === 'a1');
-  for (const asset of project.assets) asset.captions = [{ startSec: 0, endSec: 0.6, text: 'HHHHH' }];
+  // More than are handed over at once.
+  const later = Array.from({ length: 30 }, () => ({ startSec: 0.6, endSec: 1, text: 'later' }));
+  for (const asset of project.assets)
+    asset.captions = [{ startSec: 0, endSec: 0.6, text: 'HHHHH' }, ...later];
   project.canvas.backgroundColor = '#ff0000';
   await page.click('.panel-modes [data-value="settings"]');
   await page.locator('.setting-row [data-value="burn"]').click();

@@ -263,24 +263,22 @@ test('FFmpeg ending well with too little written is a failure, and so is a full 
 
 test('captions are burned in at their times, also when the edit is written in parts', async () => {
   const { project } = await crowdedEdit();
-  const png = async (color: string) =>
-    (
-      await runFfmpeg([
-        ...['-f', 'lavfi', '-i', `color=${color}:s=320x180,format=rgba`, '-frames:v', '1'],
-        ...['-f', 'image2pipe', '-c:v', 'png', 'pipe:1'],
-      ])
-    ).toString('base64');
-  const shown = { startSec: 3, endSec: 8 };
-  const captionsList = await writeCaptionFrames(
-    [{ pngBase64: await png('red'), ...shown }],
-    await png('black@0'),
-    10,
-  );
+  const png = (color: string) =>
+    runFfmpeg([
+      ...['-f', 'lavfi', '-i', `color=${color}:s=320x180,format=rgba`, '-frames:v', '1'],
+      ...['-f', 'image2pipe', '-c:v', 'png', 'pipe:1'],
+    ]);
+  const [red, blank] = [await png('red'), await png('black@0')];
+  // Handed over in batches.
+  const first = await writeCaptionFrames([{ png: red, startSec: 3, endSec: 5 }], blank, 10);
+  const captionsList = await writeCaptionFrames([{ png: red, startSec: 5, endSec: 8 }], blank, 10, first);
   const { result } = await run(project, 'burned.mp4', { captionsList });
   const pixels = await runFfmpeg([
     ...['-i', result.outputPath, '-vf', 'scale=1:1,format=rgb24', '-f', 'rawvideo', 'pipe:1'],
   ]);
-  const red = Array.from({ length: pixels.length / 3 }, (_, frame) => (pixels[frame * 3] as number) > 230);
-  expect([red.indexOf(true), red.lastIndexOf(true), red.filter(Boolean).length]).toEqual([90, 239, 150]);
+  const isRed = Array.from({ length: pixels.length / 3 }, (_, frame) => (pixels[frame * 3] as number) > 230);
+  expect([isRed.indexOf(true), isRed.lastIndexOf(true), isRed.filter(Boolean).length]).toEqual([
+    90, 239, 150,
+  ]);
   await expect(readFile(captionsList)).rejects.toThrow('ENOENT');
 }, 60_000);

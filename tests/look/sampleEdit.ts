@@ -51,6 +51,9 @@ export async function arrangeSampleEdit(page: Page): Promise<void> {
     store.insertAssetAt(harbour, store.timelineDurationSec(), 'v1');
     store.insertAssetAt(evening, 2, 'v2');
     store.insertAssetAt(music, 0, 'a2');
+    const lines = ['Good morning, everybody.', 'This is the road to the harbour,', 'and it is cold.'];
+    const captions = lines.map((text, at) => ({ startSec: 0.5 + 3 * at, endSec: 3.2 + 3 * at, text }));
+    store.setAssetCaptions(road, captions, [{ startSec: 3.3, endSec: 3.6, kind: 'heard', text: 'um' }]);
     store.setPlayhead(3);
     store.cutAtPlayhead('selected');
     store.selectClip(store.topVideoClipAt(4)?.id ?? null);

@@ -38,7 +38,7 @@ const pressKey = async (name: string) =>
 
 async function pickFromMenu(row: string, item: string): Promise<void> {
   await page.click(`[data-asset-id="${row}"]`, { button: 'right' });
-  await page.click(`.fw-menu.is-open ::-p-text(${item})`);
+  await (await page.waitForSelector(`.fw-menu.is-open ::-p-text(${item})`))?.click();
 }
 
 test('a row names its file as it is called, with length and size', async () => {
@@ -57,6 +57,21 @@ test('a double-click appends, and a row dragged onto the preview lands at the pl
   await drag(page, await placeIn(page, '[data-asset-id="song"]'), await placeIn(page, '#preview'));
   await expect.poll(clipCount).toBe(3);
   expect(await page.evaluate(() => vellocDebug.store.project.clips.at(-1)?.timelineStartSec)).toBe(200);
+});
+
+test('a double-click on a caption file asks before it replaces the captions of the edit', async () => {
+  await page.evaluate(() => {
+    const { store } = vellocDebug;
+    store.insertAssetAt('song', 0);
+    store.setAssetCaptions('song', [{ startSec: 0, endSec: 2, text: 'Old' }]);
+  });
+  await page.click('[data-caption-file-id="words"]', { count: 2 });
+  await page.waitForSelector(
+    '::-p-text(The 1 line of words.srt take the place of the 1 line on the timeline.)',
+  );
+  await pressKey('Replace');
+  await expect.poll(said).toBe('Captions from words.srt: 1 line on the timeline.');
+  expect(await page.evaluate(() => vellocDebug.store.captions().map(({ text }) => text))).toEqual(['Hello']);
 });
 
 test('removing a file asks only when clips would go along', async () => {

@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { setTimeout } from 'node:timers/promises';
 import { requireAwake } from '#desktop/host/mediaDisks';
-import { srtNameFor } from '#shared/captions/srtName';
+import { srtNameFor } from '#shared/captions/fileNames';
 import { timelineCaptions } from '#shared/captions/timelineCaptions';
 import { toSrt } from '#shared/captions/writeSrt';
 import { buildExportPlan } from '#shared/export/exportPlan';
@@ -12,6 +12,7 @@ import type { CleanCopies } from '../denoise/cleanCopies';
 import { cleanPlan } from '../denoise/cleanPlan';
 import { writeWholeFile } from '../files/partFile';
 import { partialFilesNote } from '../media/partialFiles';
+import { reasonOf } from '../process/lastLines';
 import { removeTempFrames } from './frameFolders';
 import { freeTarget } from './freeNames';
 import { numberedFiles } from './pictureInputs';
@@ -94,11 +95,6 @@ async function cancelledLongAgo(signal: AbortSignal): Promise<never> {
   if (!signal.aborted) await once(signal, 'abort');
   await setTimeout(CLEAR_LIMIT_MS, undefined, { ref: false });
   throw signal.reason;
-}
-
-/** FFmpeg says it in many words, for each file that it had open. */
-function reasonOf({ message }: Error): string {
-  return /no space left on device/i.test(message) ? 'The disk is full.' : message;
 }
 
 function failed(outputPath: string, message: string): ExportResult {

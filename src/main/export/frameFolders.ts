@@ -1,9 +1,9 @@
 // Pictures that the window draws for an export wait in folders of their own until FFmpeg has read them.
 
-import { mkdtemp, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join, resolve } from 'node:path';
-import { buildCaptionConcat } from '#shared/captions/captionBurnList';
+import { buildCaptionConcat, readCaptionConcat } from '#shared/captions/captionBurnList';
 import type { CaptionFrame, ExportSettings } from '#shared/types/exportJob';
 import { removeFolder } from '../files/removal';
 
@@ -11,24 +11,25 @@ const CAPTIONS = 'velloc-captions-';
 const HIGHLIGHTS = 'velloc-highlights-';
 const BLANK = 'blank.png';
 
-/** Answers the path of the list by which FFmpeg shows them. */
+/** Answers the path of the list by which FFmpeg shows them. With it, more of them join those before. */
 export async function writeCaptionFrames(
   frames: readonly CaptionFrame[],
-  blankPngBase64: string,
+  blankPng: Uint8Array,
   totalSec: number,
+  listPath?: string,
 ): Promise<string> {
-  const folder = await newFolder(CAPTIONS);
-  const writePng = (file: string, base64: string) =>
-    writeFile(join(folder, file), Buffer.from(base64, 'base64'));
+  if (listPath && !isOurs(dirname(listPath), CAPTIONS)) throw new Error('Not a caption frames folder.');
+  const folder = listPath ? dirname(listPath) : await newFolder(CAPTIONS);
+  const list = join(folder, 'captions.ffconcat');
   try {
-    await writePng(BLANK, blankPngBase64);
-    const pictures = [];
-    for (const [index, { pngBase64, startSec, endSec }] of frames.entries()) {
-      const file = `c${`${index + 1}`.padStart(5, '0')}.png`;
-      await writePng(file, pngBase64);
+    if (!listPath) await writeFile(join(folder, BLANK), blankPng);
+    const pictures = listPath ? readCaptionConcat(await readFile(list, 'utf8')).frames : [];
+    const written = (await readdir(folder)).length;
+    for (const [index, { png, startSec, endSec }] of frames.entries()) {
+      const file = `c${`${written + index}`.padStart(5, '0')}.png`;
+      await writeFile(join(folder, file), png);
       pictures.push({ file, startSec, endSec });
     }
-    const list = join(folder, 'captions.ffconcat');
     await writeFile(list, buildCaptionConcat(pictures, BLANK, totalSec));
     return list;
   } catch (error) {
@@ -58,15 +59,11 @@ export function highlightFrameName(index: number, frame: number): string {
 }
 
 export async function removeHighlightFrames(dir: string): Promise<void> {
-  if (isOurs(dir, HIGHLIGHTS)) await removeFolder(dir);
-}
-
-export async function removeCaptionFrames(listPath: string): Promise<void> {
-  if (isOurs(dirname(listPath), CAPTIONS)) await removeFolder(dirname(listPath));
+  if (isOurs(dir, HIGHLIGHTS) || isOurs(dir, CAPTIONS)) await removeFolder(dir);
 }
 
 export async function removeTempFrames({ captionsList, highlights }: ExportSettings): Promise<void> {
-  if (captionsList) await removeCaptionFrames(captionsList);
+  if (captionsList) await removeHighlightFrames(dirname(captionsList));
   if (highlights) await removeHighlightFrames(highlights.dir);
 }
 

@@ -49,7 +49,7 @@ export function registerExportIpc({ bridge, desktop, cleanCopies }: Program): vo
       ),
     renderFrame: (_caller, project, frame, drawn) => renderFrame(project, frame, drawn),
     exportCancel: () => runner.cancel(),
-    writeCaptionFrames: (_caller, frames, blank, totalSec) => writeCaptionFrames(frames, blank, totalSec),
+    writeCaptionFrames: (_caller, ...captions) => writeCaptionFrames(...captions),
     makeHighlightDir: () => makeHighlightDir(),
     writeHighlightFrames: (_caller, dir, index, first, pngs) => writeHighlightFrames(dir, index, first, pngs),
     removeHighlightFrames: (_caller, dir) => removeHighlightFrames(dir),

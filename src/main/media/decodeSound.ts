@@ -14,18 +14,23 @@ export async function decodeSound(
   take: (piece: Uint8Array) => void | Promise<void>,
 ): Promise<void> {
   const fail = (why: string) => new Error(`ffmpeg could not read audio from ${path}: ${why.trim()}`);
-  const answer = await runFfprobe(path).catch((error: Error) => {
+  const input = await monoSoundArgs(path, sampleRate).catch((error: Error) => {
     throw fail(error.message);
   });
-  const { exitCode, errorText } = await runProgram(
-    getFfmpegPath(),
-    [
-      ...['-v', 'error', ...movieInput(path, 0, clockOf(answer))],
-      ...['-map', '0:a:0', '-vn', '-ac', '1', '-af', soundOnTime(sampleRate), '-f', 's16le'],
-      // In large pieces: handing over every few hundred bytes would take longer than the decoding.
-      ...['-flush_packets', '0', 'pipe:1'],
-    ],
-    { urgency: 'later', onOutput: take },
-  );
+  // In large pieces: handing over every few hundred bytes would take longer than the decoding.
+  const output = ['-f', 's16le', '-flush_packets', '0', 'pipe:1'];
+  const { exitCode, errorText } = await runProgram(getFfmpegPath(), ['-v', 'error', ...input, ...output], {
+    urgency: 'later',
+    onOutput: take,
+  });
   if (exitCode !== 0) throw fail(errorText);
+}
+
+/** FFmpeg's arguments for the first sound stream as one channel that begins at the file's start. */
+export async function monoSoundArgs(path: string, sampleRate: number): Promise<string[]> {
+  const clock = clockOf(await runFfprobe(path));
+  return [
+    ...[...movieInput(path, 0, clock), '-map', '0:a:0', '-vn', '-ac', '1'],
+    ...['-af', soundOnTime(sampleRate)],
+  ];
 }

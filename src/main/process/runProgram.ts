@@ -15,6 +15,8 @@ export interface ProgramOptions {
   readonly input?: AsyncIterable<Uint8Array | string>;
   /** Takes its standard output piece by piece; while a promise is pending the program waits. */
   readonly onOutput?: (piece: Buffer) => void | Promise<void>;
+  /** Hears its error output piece by piece. */
+  readonly onErrorText?: (text: string) => void;
   /** How many of the last characters of its error output are kept; 8000 when not given. */
   readonly keptErrorChars?: number;
   /** Ends the program. */
@@ -64,7 +66,7 @@ export async function endAllPrograms(): Promise<void> {
 async function runNow(
   path: string,
   args: readonly string[],
-  { urgency, folder, input, onOutput, keptErrorChars = 8000 }: ProgramOptions,
+  { urgency, folder, input, onOutput, onErrorText, keptErrorChars = 8000 }: ProgramOptions,
   signal: AbortSignal,
 ): Promise<ProgramEnd> {
   const child = spawn(path, args, {
@@ -84,6 +86,7 @@ async function runNow(
   let errorText = '';
   child.stderr?.setEncoding('utf8').on('data', (text: string) => {
     errorText = (errorText + text).slice(-keptErrorChars);
+    onErrorText?.(text);
   });
   const outputFault = onOutput && child.stdout ? passOn(child.stdout, onOutput, () => kill(child)) : null;
   let inputFault: { readonly error: unknown } | null = null;

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { findProgram } from '#desktop/host/programs';
 
-export type Need = 'browser' | 'ffmpeg' | 'dialogs';
+export type Need = 'browser' | 'ffmpeg' | 'dialogs' | 'compiler';
 
 interface PackageManager {
   readonly install: string;
@@ -12,7 +12,7 @@ interface PackageManager {
 
 const BREW: PackageManager = {
   install: 'brew install',
-  packages: { browser: 'google-chrome', ffmpeg: 'ffmpeg' },
+  packages: { browser: 'google-chrome', ffmpeg: 'ffmpeg', compiler: 'cmake' },
 };
 const WINGET: PackageManager = {
   install: 'winget install',
@@ -24,10 +24,13 @@ const APT_UNASKED = `env DEBIAN_FRONTEND=noninteractive sh -c 'apt-get update -q
 const APT: PackageManager = {
   install: 'apt-get install',
   installUnasked: APT_UNASKED,
-  packages: { browser: 'chromium', ffmpeg: 'ffmpeg', dialogs: 'zenity' },
+  packages: { browser: 'chromium', ffmpeg: 'ffmpeg', dialogs: 'zenity', compiler: 'cmake g++ make' },
 };
 /** Ubuntu's own browser packages hold no browser, only a pointer to the snap. */
-const UBUNTU_APT: PackageManager = { ...APT, packages: { ffmpeg: 'ffmpeg', dialogs: 'zenity' } };
+const UBUNTU_APT: PackageManager = {
+  ...APT,
+  packages: { ffmpeg: 'ffmpeg', dialogs: 'zenity', compiler: 'cmake g++ make' },
+};
 const SNAP: PackageManager = {
   install: 'snap install',
   installUnasked: 'snap install',
@@ -35,11 +38,11 @@ const SNAP: PackageManager = {
 };
 const DNF: PackageManager = {
   install: 'dnf install',
-  packages: { browser: 'chromium', ffmpeg: 'ffmpeg-free', dialogs: 'zenity' },
+  packages: { browser: 'chromium', ffmpeg: 'ffmpeg-free', dialogs: 'zenity', compiler: 'cmake gcc-c++ make' },
 };
 const PACMAN: PackageManager = {
   install: 'pacman -S',
-  packages: { browser: 'chromium', ffmpeg: 'ffmpeg', dialogs: 'zenity' },
+  packages: { browser: 'chromium', ffmpeg: 'ffmpeg', dialogs: 'zenity', compiler: 'cmake gcc make' },
 };
 
 function packageManagers(): PackageManager[] {

@@ -12,18 +12,23 @@ const MISSING: Readonly<Record<Need, string>> = {
   browser: 'No browser found. To open its window Sorvane needs Chromium, Google Chrome or Microsoft Edge.',
   ffmpeg: 'FFmpeg not found. Without it Sorvane can neither read nor export clips.',
   dialogs: 'Zenity not found. Without it Sorvane cannot ask for files and folders.',
+  compiler: 'CMake and a C++ compiler not found. They build the program that hears speech.',
 };
 
-/**
- * Installs the programs that are missing where it may, and says how to get the others. Answers whether the
- * window can open. `alone` keeps two starts from installing at once.
- */
-export async function setUpPrograms(alone: (task: () => Promise<void>) => Promise<void>): Promise<boolean> {
-  if (missingPrograms().length > 0) {
-    if (await mayInstall()) await alone(install);
-    tellMissing(missingPrograms());
-  }
+/** Keeps two starts from setting up the same at once. */
+export type Alone = (task: () => Promise<void>) => Promise<void>;
+
+/** Answers whether the window can open. */
+export async function setUpPrograms(alone: Alone): Promise<boolean> {
+  await installMissing(missingPrograms, alone);
   return findBrowser() !== null;
+}
+
+/** Installs the programs that are missing where it may, and says how to get the others. */
+export async function installMissing(missing: () => readonly Need[], alone: Alone): Promise<void> {
+  if (missing().length === 0) return;
+  if (await mayInstall(missing())) await alone(() => install(missing()));
+  tellMissing(missing());
 }
 
 function missingPrograms(): Need[] {
@@ -34,14 +39,14 @@ function missingPrograms(): Need[] {
   return missing;
 }
 
-async function mayInstall(): Promise<boolean> {
-  if (!findPackages(missingPrograms()).some((manager) => manager.installUnasked)) return false;
+async function mayInstall(missing: readonly Need[]): Promise<boolean> {
+  if (!findPackages(missing).some((manager) => manager.installUnasked)) return false;
   return isRoot || run('sudo -n true').then(Boolean, () => false);
 }
 
-async function install(): Promise<void> {
+async function install(missing: readonly Need[]): Promise<void> {
   const asRoot = isRoot ? '' : 'sudo -n ';
-  for (const { installUnasked, names } of findPackages(missingPrograms())) {
+  for (const { installUnasked, names } of findPackages(missing)) {
     if (!installUnasked) continue;
     console.log(`Installing ${names.replaceAll(' ', ', ')} ...`);
     await run(`${asRoot}${installUnasked} ${names}`).catch((error) => console.error(error.stderr.trim()));

@@ -38,13 +38,21 @@ export function buildCaptionConcat(
 
 /** The list for a part of the edit, with times that count from the part's start. */
 export function cutCaptionConcat(list: string, fromSec: number, durSec: number): string {
-  const shown = [...list.matchAll(/^file '(.*)'\nduration (.*)$/gm)];
+  const { frames, blankFile } = readCaptionConcat(list);
+  const moved = frames.map(({ file, startSec, endSec }) => ({
+    ...{ file, startSec: startSec - fromSec, endSec: endSec - fromSec },
+  }));
+  return buildCaptionConcat(moved, blankFile, durSec);
+}
+
+/** The captions of a list that was built here. */
+export function readCaptionConcat(list: string): { frames: TimedPicture[]; blankFile: string } {
   const blankFile = /file '(.*)'\n$/.exec(list)?.[1] ?? '';
-  let endSec = -fromSec;
-  const frames = shown.map(([, file = '', duration]) => {
+  let endSec = 0;
+  const shown = [...list.matchAll(/^file '(.*)'\nduration (.*)$/gm)].map(([, file = '', duration]) => {
     const startSec = endSec;
     endSec += Number(duration);
     return { file, startSec, endSec };
   });
-  return buildCaptionConcat(frames, blankFile, durSec);
+  return { frames: shown.filter(({ file }) => file !== blankFile), blankFile };
 }

@@ -41,13 +41,29 @@ export interface CaptionLine {
 export function wrapWords(text: string, maxWidth: number, measure: (text: string) => number): string[] {
   return text.split(/\r?\n/).flatMap((paragraph) => {
     const lines: string[] = [];
-    for (const word of paragraph.split(/\s+/).filter(Boolean)) {
-      const longer = lines.length > 0 ? `${lines.at(-1)} ${word}` : word;
+    for (const { word, gap } of paragraph.split(/\s+/).filter(Boolean).flatMap(wordsIn)) {
+      const longer = lines.length > 0 ? lines.at(-1) + gap + word : word;
       if (lines.length > 0 && measure(longer) <= maxWidth) lines[lines.length - 1] = longer;
       else lines.push(word);
     }
     return lines;
   });
+}
+
+const WITHOUT_BLANKS =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
+
+/** Some scripts write their words without blanks between them. `gap` is what stands before the word in a line. */
+function wordsIn(text: string): { word: string; gap: string }[] {
+  if (!WITHOUT_BLANKS.test(text)) return [{ word: text, gap: ' ' }];
+  const words: string[] = [];
+  for (const { segment, isWordLike } of new Intl.Segmenter(undefined, { granularity: 'word' }).segment(
+    text,
+  )) {
+    if (isWordLike || words.length === 0) words.push(segment);
+    else words[words.length - 1] += segment;
+  }
+  return words.map((word, index) => ({ word, gap: index === 0 ? ' ' : '' }));
 }
 
 export function layoutCaption(

@@ -2,7 +2,13 @@
 
 import { buildExportPlan } from '#shared/export/exportPlan';
 import { layerTimeAt } from '#shared/export/layerTime';
-import { type CaptionCue, MIN_CUE_SEC, type TimelineCaptionRef } from '#shared/types/captions';
+import { SpanList } from '#shared/project/spanList';
+import {
+  type CaptionCue,
+  MIN_CUE_SEC,
+  type TimelineCaptionRef,
+  type TimelineFiller,
+} from '#shared/types/captions';
 import type { SoundItem } from '#shared/types/exportPlan';
 import type { MediaAsset, Project } from '#shared/types/project';
 
@@ -10,12 +16,30 @@ export function timelineCaptions(project: Project): CaptionCue[] {
   return timelineCaptionRefs(project).map(({ cue }) => cue);
 }
 
+/** Sorted by start. */
 export function timelineCaptionRefs(project: Project): TimelineCaptionRef[] {
-  const assets = new Map(project.assets.map((asset) => [asset.id, asset]));
-  const assetOfClip = new Map(project.clips.map((clip) => [clip.id, assets.get(clip.assetId)]));
-  return captionSounds(project)
-    .flatMap((sound) => heardCaptions(sound, assetOfClip.get(sound.clipId)))
-    .sort((a, b) => a.cue.startSec - b.cue.startSec);
+  return heardOnTimeline(project, 'captions')
+    .map(({ source, startSec, endSec, assetId }) => ({
+      ...{ cue: { startSec, endSec, text: source.text }, assetId, source },
+    }))
+    .filter(({ cue }) => cue.endSec - cue.startSec >= MIN_CUE_SEC);
+}
+
+/** Sorted by start. */
+export function timelineFillers(project: Project): TimelineFiller[] {
+  return heardOnTimeline(project, 'fillers').map(({ source: { kind, text }, startSec, endSec, clipId }) => ({
+    ...{ startSec, endSec, kind, text, clipId },
+  }));
+}
+
+/** The cue shown at a time: of several the one that started last. */
+export function captionAt<Cue extends CaptionCue>(cues: readonly Cue[], sec: number): Cue | undefined {
+  let shown: Cue | undefined;
+  for (const cue of cues) {
+    if (cue.startSec > sec) break;
+    if (cue.endSec > sec) shown = cue;
+  }
+  return shown;
 }
 
 /** Every sound of the edit: silence takes no captions away. */
@@ -33,17 +57,39 @@ export function captionSounds(project: Project): SoundItem[] {
   }).sounds;
 }
 
-function heardCaptions(sound: SoundItem, asset: MediaAsset | undefined): TimelineCaptionRef[] {
-  const { startSec, sourceInSec, sourceDurSec } = sound;
-  return (asset?.captions ?? []).flatMap((source) => {
-    const fromSec = Math.max(source.startSec, sourceInSec);
-    const toSec = Math.min(source.endSec, sourceInSec + sourceDurSec);
-    if (!asset || toSec <= fromSec) return [];
-    const cue = {
-      startSec: startSec + layerTimeAt(sound, fromSec - sourceInSec),
-      endSec: startSec + layerTimeAt(sound, toSec - sourceInSec),
-      text: source.text,
-    };
-    return cue.endSec - cue.startSec < MIN_CUE_SEC ? [] : [{ cue, assetId: asset.id, source }];
-  });
+/** A part of a file's speech where a clip plays it. */
+interface HeardSpan<Source> {
+  readonly source: Source;
+  /** Timeline seconds. */
+  readonly startSec: number;
+  readonly endSec: number;
+  readonly clipId: string;
+  readonly assetId: string;
+}
+
+function heardOnTimeline<List extends 'captions' | 'fillers'>(
+  project: Project,
+  list: List,
+): HeardSpan<NonNullable<MediaAsset[List]>[number]>[] {
+  type Source = NonNullable<MediaAsset[List]>[number];
+  const spoken = new Map<string, SpanList<Source>>();
+  for (const { id, [list]: sources } of project.assets as (MediaAsset & Record<List, Source[]>)[]) {
+    if (sources?.length) spoken.set(id, new SpanList(sources.toSorted((a, b) => a.startSec - b.startSec)));
+  }
+  if (spoken.size === 0) return [];
+  const assetIdOf = new Map(project.clips.map(({ id, assetId }) => [id, assetId]));
+  return captionSounds(project)
+    .flatMap((sound) => {
+      const { clipId, startSec, sourceInSec, sourceDurSec } = sound;
+      const sourceOutSec = sourceInSec + sourceDurSec;
+      const assetId = assetIdOf.get(clipId) ?? '';
+      const timelineSec = (sourceSec: number) => startSec + layerTimeAt(sound, sourceSec - sourceInSec);
+      return (spoken.get(assetId)?.between(sourceInSec, sourceOutSec) ?? []).map((source) => ({
+        ...{ source, clipId, assetId },
+        startSec: timelineSec(Math.max(source.startSec, sourceInSec)),
+        endSec: timelineSec(Math.min(source.endSec, sourceOutSec)),
+      }));
+    })
+    .filter(({ startSec, endSec }) => endSec > startSec)
+    .sort((a, b) => a.startSec - b.startSec);
 }

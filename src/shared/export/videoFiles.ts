@@ -1,4 +1,4 @@
-import { srtNameFor } from '#shared/captions/srtName';
+import { srtNameFor } from '#shared/captions/fileNames';
 import { publishPaths } from '#shared/publish/publishPaths';
 import { nextFreePath } from './numberedPath';
 

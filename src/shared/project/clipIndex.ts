@@ -4,6 +4,7 @@ import { type CrossfadeZone, clipWindow, crossfadeZones } from '#shared/transiti
 import type { ColorGrade } from '#shared/types/grade';
 import type { Clip, MediaAsset, Project, Track } from '#shared/types/project';
 import { type ClipWindow, JOIN_EPS } from '#shared/types/timing';
+import { SpanList } from './spanList';
 
 /** A clip with where it lies. */
 export interface PlacedClip {
@@ -125,7 +126,7 @@ class Row {
   #byStart: readonly PlacedClip[] | null = null;
   #byEnd: readonly PlacedClip[] | null = null;
   #clips: readonly Clip[] | null = null;
-  #reachesSec: Float64Array | null = null;
+  #spans: SpanList<PlacedClip> | null = null;
 
   constructor(first: PlacedClip) {
     this.placed = [first];
@@ -147,38 +148,9 @@ class Row {
   }
 
   between(startSec: number, endSec: number): PlacedClip[] {
-    const { byStart } = this;
-    this.#reachesSec ??= reachesOf(byStart);
-    const found: PlacedClip[] = [];
-    for (let at = firstReaching(this.#reachesSec, startSec); at < byStart.length; at += 1) {
-      const placed = byStart[at] as PlacedClip;
-      if (placed.startSec > endSec) break;
-      if (placed.endSec >= startSec) found.push(placed);
-    }
-    return found;
+    this.#spans ??= new SpanList(this.byStart);
+    return this.#spans.between(startSec, endSec);
   }
-}
-
-/** The latest end up to each clip: while clips are dragged over others, a long one may reach past the next. */
-function reachesOf(byStart: readonly PlacedClip[]): Float64Array {
-  const reachesSec = new Float64Array(byStart.length);
-  let reachSec = Number.NEGATIVE_INFINITY;
-  for (const [at, { endSec }] of byStart.entries()) {
-    reachSec = Math.max(reachSec, endSec);
-    reachesSec[at] = reachSec;
-  }
-  return reachesSec;
-}
-
-function firstReaching(reachesSec: Float64Array, sec: number): number {
-  let low = 0;
-  let high = reachesSec.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if ((reachesSec[middle] as number) < sec) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }
 
 /** Of the clips with an edge at that time, the first in the project's list. */

@@ -21,6 +21,19 @@ export interface FillerMark {
   text: string;
 }
 
+/** A filler as heard on the timeline, in timeline seconds. */
+export interface TimelineFiller extends FillerMark {
+  clipId: string;
+}
+
+/** A word as the recogniser heard it, in source seconds. */
+export interface CaptionWord {
+  startSec: number;
+  endSec: number;
+  /** With its punctuation. */
+  text: string;
+}
+
 /** An imported SRT file. It is never read from disk again and never written to. */
 export interface CaptionFile {
   id: string;
@@ -68,6 +81,11 @@ export const WHISPER_MODELS: readonly WhisperModel[] = [
 ];
 
 export const DEFAULT_WHISPER_MODEL = 'small.en';
+
+export function whisperModel(id: string): WhisperModel {
+  const find = (wanted: string) => WHISPER_MODELS.find((model) => model.id === wanted);
+  return find(id) ?? (find(DEFAULT_WHISPER_MODEL) as WhisperModel);
+}
 
 /** What is already on this machine, so that making captions need not download it. */
 export interface CaptionsReadiness {

@@ -47,8 +47,8 @@ export interface DrawnFrame {
 
 /** A caption to burn in. */
 export interface CaptionFrame {
-  /** A PNG of the whole canvas, transparent but for the caption, as Base64 text. */
-  pngBase64: string;
+  /** A PNG of the whole canvas, transparent but for the caption. */
+  png: Uint8Array;
   /** Timeline seconds. */
   startSec: number;
   endSec: number;

@@ -1,8 +1,8 @@
-/** A surface as a PNG file in Base64 text. */
-export async function pngBase64(surface: OffscreenCanvas): Promise<string> {
+/** A surface as a PNG file. */
+export async function pngBytes(surface: OffscreenCanvas): Promise<Uint8Array> {
   const blob = await surface.convertToBlob({ type: 'image/png' });
   if (blob.size === 0) throw new Error('The picture could not be made.');
-  return await base64Of(blob);
+  return new Uint8Array(await blob.arrayBuffer());
 }
 
 export async function base64Of(blob: Blob): Promise<string> {

@@ -75,7 +75,7 @@ export function start(): void {
   new PanelSplitters(region('app'), region('preview'), region('deck'));
 
   timeline.onDeleteTrack = (trackId) => void requestDeleteTrack(store, timeline, trackId);
-  mediaBin.onItemMenu = (assetId, x, y) => showMediaItemMenu(store, timeline, assetId, x, y);
+  mediaBin.onItemMenu = (assetId, x, y) => void showMediaItemMenu(store, timeline, assetId, x, y);
   mediaBin.onAppended = () => timeline.revealSelection();
   mediaBin.onItemDelete = (assetId) => void requestRemoveAsset(store, timeline, assetId);
   attachDropTargets(store, region('media-bin'), region('preview'));

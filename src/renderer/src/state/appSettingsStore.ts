@@ -61,6 +61,11 @@ export function spectrumShown(): boolean {
   return appChoice('soundView') === 'spectrum';
 }
 
+/** Whether the preview shows captions; the timeline and exports always have them. */
+export function captionsShown(): boolean {
+  return appChoice('previewCaptions') === 'show';
+}
+
 /** Keeps the window's zoom at the Interface Size. */
 export function watchUiScale(store: { subscribe(listener: () => void): unknown }): void {
   let applied: number | null = null;

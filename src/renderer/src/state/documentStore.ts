@@ -1,7 +1,9 @@
+import { timelineCaptionRefs, timelineFillers } from '#shared/captions/timelineCaptions';
 import { ClipIndex } from '#shared/project/clipIndex';
 import { clipContains, clipsOnTrack, findClips } from '#shared/project/clips';
 import { markEps, snapToFrame } from '#shared/project/time';
 import { findTrack, isTrackLocked, isTrackVisible } from '#shared/project/tracks';
+import type { TimelineFiller } from '#shared/types/captions';
 import {
   type Clip,
   createEmptyProject,
@@ -67,6 +69,20 @@ export class DocumentStore {
   readonly timelineDurationSec = this.untilEdit(({ clips }) =>
     clips.reduce((latest, clip) => Math.max(latest, this.index().endSec(clip)), 0),
   );
+  /** The caption lines heard on the timeline, sorted by start, with where each is stored. */
+  readonly captionRefs = this.untilEdit(timelineCaptionRefs);
+  /** The same lines alone. */
+  readonly captions = this.untilEdit(() => this.captionRefs().map(({ cue }) => cue));
+  /** The fillers heard on the timeline, by the clips they are heard in. */
+  readonly fillers = this.untilEdit((project) => {
+    const byClip = new Map<string, TimelineFiller[]>();
+    for (const filler of timelineFillers(project)) {
+      const inClip = byClip.get(filler.clipId);
+      if (inClip) inClip.push(filler);
+      else byClip.set(filler.clipId, [filler]);
+    }
+    return byClip;
+  });
   #listeners: readonly Listener[] = [];
   /** The document as the last edit found it, when that edit changed nothing. */
   #unchanged: FieldTexts | null = null;

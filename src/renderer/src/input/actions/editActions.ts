@@ -1,6 +1,7 @@
 import { plural } from '#shared/words';
 import { keyText } from '../../state/keyText';
 import { toggleAnchorAction } from '../../state/ops/anchorCommands';
+import { deletePickedCaption } from '../../state/ops/captionOps';
 import { copySelection, pasteClipboard } from '../../state/ops/clipboardCommands';
 import { closeGapLeftOfSelection } from '../../state/ops/closeGap';
 import { cutBackAction, runCut } from '../../state/ops/cutBack';
@@ -15,6 +16,7 @@ import {
 } from '../../state/ops/flagCommands';
 import { learnNoiseAction, removeNoiseAction, toggleNoiseAction } from '../../state/ops/noiseActions';
 import { speedUpQuietAction } from '../../state/ops/quietCommand';
+import { pickCaption } from '../../state/pickedCaption';
 import { pickEvent } from '../../state/pickedEvent';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
@@ -45,6 +47,7 @@ export const editActions: Actions = {
   },
   'edit.deselect': ({ store }) => {
     pickEvent(null);
+    pickCaption(null);
     store.selectClip(null);
   },
   'edit.toggleSnapping': ({ store }) => {
@@ -62,7 +65,7 @@ export const editActions: Actions = {
 };
 
 /** What a delete takes before the selected clips: the first that has something picked removes it and is done. */
-const DELETE_PICKED: readonly ((store: ProjectStore) => boolean)[] = [deletePickedEvent];
+const DELETE_PICKED: readonly ((store: ProjectStore) => boolean)[] = [deletePickedEvent, deletePickedCaption];
 
 async function remove({ store, timeline }: ActionContext, ripple: boolean): Promise<void> {
   if (DELETE_PICKED.some((deletePicked) => deletePicked(store))) return;

@@ -4,6 +4,7 @@ import { copyFrameToClipboard } from '../../frames/copyFrame';
 import { appSetting, saveSoundsSetting, setAppSetting } from '../../state/appSettingsStore';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
+import { toggleCaptionsShown } from '../../ui/timeline/captionStrip/toggleCaptions';
 import { toggleSoundView } from '../../ui/timeline/soundView';
 import type { Actions } from './dispatcher';
 
@@ -18,6 +19,7 @@ export const windowActions: Actions = {
   'canvas.portrait': ({ store }) => store.setCanvasPreset('portrait_1080p'),
   'preview.copyFrame': ({ store, clock }) => copyFrameToClipboard(store, clock),
   'view.toggleSpectrum': ({ store }) => toggleSoundView(store, ports.feedback.uiEl('spectrum')),
+  'captions.toggleVisible': ({ store }) => toggleCaptionsShown(store),
   'settings.toggleSounds': ({ store }) => toggleSounds(store),
   'settings.resetUiScale': ({ store }) => resetUiScale(store),
   'help.website': openWebsite,

@@ -1,5 +1,6 @@
 import type { ExportPlan } from '#shared/types/exportPlan';
 import type { ProjectStore } from '../../state/projectStore';
+import { ExportCaptionsCard } from './captionsCard';
 import { FileExportCard } from './fileExportCard';
 import { frameFolder } from './frameFolder';
 import { soundFile } from './soundFile';
@@ -20,4 +21,5 @@ export const EXPORT_CARDS: readonly (readonly MakeCard[])[] = [
     (store, crf) => new FileExportCard(store, soundFile(crf)),
     (store) => new FileExportCard(store, frameFolder),
   ],
+  [(store) => new ExportCaptionsCard(store)],
 ];

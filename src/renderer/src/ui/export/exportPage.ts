@@ -1,5 +1,4 @@
 import './export.css';
-import { timelineCaptions } from '#shared/captions/timelineCaptions';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import { fileNameOf } from '#shared/paths';
 import type { ExportProgress, ExportResult } from '#shared/types/exportJob';
@@ -164,7 +163,7 @@ export class ExportPage implements ExportScreen {
     const { project } = this.#store;
     const plan = buildExportPlan(project);
     this.#seenText = this.#shownText();
-    this.#captionCount = timelineCaptions(project).length;
+    this.#captionCount = this.#store.captions().length;
     this.#plan = plan;
     this.#facts.replaceChildren(...exportFacts(plan));
     for (const card of this.#cards) card.refresh(plan);

@@ -8,9 +8,9 @@ import { copyOf } from '../../state/copyOf';
 import { resetOnLoad } from '../../state/loadResets';
 import type { ProjectStore } from '../../state/projectStore';
 import { showExportComplete } from '../dialogs/exportComplete';
-import { bezel, make } from '../make';
 import type { ExportCard } from './exportCards';
 import { type AskedExport, cancelExportJob, runExportJob } from './exportJob';
+import { ExportWell } from './exportWell';
 import { formatLength } from './exportWords';
 
 /** What the timeline has to write of one kind. */
@@ -44,12 +44,9 @@ export interface FileExport {
 /** One well of the export page: what would be written, and the key that writes it or stops that. */
 export class FileExportCard implements ExportCard {
   readonly label: string;
-  readonly el: HTMLElement;
   readonly #store: ProjectStore;
   readonly #export: FileExport;
-  readonly #figure = make('span', 'fw-readout fw-readout--panel');
-  readonly #unit = make('span', 'fw-unit');
-  readonly #note = make('div', 'export-note');
+  readonly #well: ExportWell;
   readonly #key: HTMLElement | undefined;
   #state: 'idle' | 'asking' | 'running' | 'cancelling' = 'idle';
   #last: string | null = null;
@@ -60,20 +57,22 @@ export class FileExportCard implements ExportCard {
     this.#export = fileExport;
     this.label = label;
     this.#key = fw()?.iconKey({ icon, name, desc, size: 'sm', onPress: () => void this.#press() });
-    const figure = make('div', 'export-card__figure', this.#figure, this.#unit);
-    const head = make('div', 'export-card__head', figure, this.#key ?? '');
-    this.el = bezel('', make('div', 'fw-well export-card', head, this.#note));
+    this.#well = new ExportWell(this.#key ? [this.#key] : []);
     resetOnLoad(() => {
       this.#last = null;
     });
   }
 
+  get el(): HTMLElement {
+    return this.#well.el;
+  }
+
   refresh(plan: ExportPlan): void {
     if (this.#isBusy()) return;
     const content = this.#export.contentOf(plan);
-    this.#figure.textContent = content?.figure ?? '--';
-    this.#unit.textContent = content?.unit ?? '';
-    this.#note.textContent =
+    this.#well.figure.textContent = content?.figure ?? '--';
+    this.#well.unit.textContent = content?.unit ?? '';
+    this.#well.note.textContent =
       this.#last === null
         ? (content?.note ?? this.#export.emptyNote)
         : this.#export.savedNote(fileNameOf(this.#last));
@@ -82,7 +81,7 @@ export class FileExportCard implements ExportCard {
   async #press(): Promise<void> {
     if (this.#isBusy()) {
       this.#state = 'cancelling';
-      this.#note.textContent = 'Cancelling...';
+      this.#well.note.textContent = 'Cancelling...';
       cancelExportJob();
     }
     if (this.#state !== 'idle') return;
@@ -96,11 +95,11 @@ export class FileExportCard implements ExportCard {
     const path = await this.#askWhere();
     if (path === null || opened.isClosed) return;
     this.#state = 'running';
-    this.#note.textContent = `Writing ${fileNameOf(path)}...`;
+    this.#well.note.textContent = `Writing ${fileNameOf(path)}...`;
     const settings = { ...this.#export.settings(), outputPath: path };
     const result = await runExportJob(project, settings, (progress) => {
       if (this.#state !== 'running') return;
-      this.#note.textContent = `${this.#export.progressNote(progress, path)} Press again to cancel.`;
+      this.#well.note.textContent = `${this.#export.progressNote(progress, path)} Press again to cancel.`;
     });
     this.#state = 'idle';
     if (result.status === 'done' && !opened.isClosed) this.#last = result.outputPath;
@@ -125,9 +124,9 @@ export class FileExportCard implements ExportCard {
     if (end === 'failed') {
       refuse(this.#key, `${this.#export.feature} failed: ${message ?? 'unknown error'}`);
     } else if (end === 'canceled') {
-      this.#note.textContent = this.#export.canceledNote(fileNameOf(asked));
+      this.#well.note.textContent = this.#export.canceledNote(fileNameOf(asked));
     } else {
-      complete(this.#figure, 'fw-flash', 'confirm');
+      complete(this.#well.figure, 'fw-flash', 'confirm');
       status(`${this.#export.doneStatus(fileNameOf(outputPath))} in ${formatLength(elapsedSec)}.`);
       showExportComplete([outputPath], message);
     }

@@ -3,7 +3,9 @@ import type { MediaAsset, MediaKind } from '#shared/types/project';
 import { formatDuration, plural } from '#shared/words';
 import { fw } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
+import { captionRowWords } from '../../project/makeCaptions';
 import { isMissing } from '../../project/missingMedia';
+import { captionJob } from '../../state/captionJob';
 import { make } from '../make';
 
 const KIND_ICON: Readonly<Record<MediaKind, string>> = {
@@ -20,7 +22,9 @@ export function buildAssetRow(asset: MediaAsset): HTMLElement {
   const missing = isMissing(id);
   const size = width && height ? `${GAP}${width} x ${height}` : '';
   const lines = [formatDuration(asset.durationSec) + size];
-  if (asset.captions?.length) lines.push('CC');
+  const job = captionJob();
+  if (job?.assetId === id) lines.push(captionRowWords(job));
+  else if (asset.captions?.length) lines.push('CC');
   const row = buildRow(asset.title ? 'media-title' : KIND_ICON[asset.kind], name, lines);
   row.dataset.assetId = id;
   row.draggable = true;
@@ -39,7 +43,10 @@ export function buildCaptionFileItem({ id, name, path, cues }: CaptionFile): HTM
   const row = buildRow('media-captions', name, [`${plural(cues.length, 'line')}${GAP}${length}`]);
   row.dataset.captionFileId = id;
   row.classList.add('media-item--captions');
-  fw()?.attachTip(row, { name, desc: `${path}. Captions timed to the edit. Right-click for more.` });
+  fw()?.attachTip(row, {
+    name,
+    desc: `${path}. Captions timed to the edit. Double-click to put them in place of the captions on the timeline (asks first). Right-click for more.`,
+  });
   return row;
 }
 

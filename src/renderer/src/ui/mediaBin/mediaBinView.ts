@@ -2,8 +2,11 @@ import './mediaBin.css';
 import { fw } from '../../faywick/fw';
 import { registerUi, uiEl } from '../../faywick/uiRegistry';
 import type { Run } from '../../input/actions/dispatcher';
+import { requestApplyCaptionFile } from '../../project/applyCaptionFile';
 import { ASSET_DRAG_TYPE, draggedAsset } from '../../project/dropFiles';
+import { captionRowWords } from '../../project/makeCaptions';
 import { isMissing } from '../../project/missingMedia';
+import { captionJob } from '../../state/captionJob';
 import type { ProjectStore } from '../../state/projectStore';
 import { bezel, make } from '../make';
 import { buildMediaBinKeys, buildMediaNarrowKey, buildMediaStartKeys } from './binKeys';
@@ -65,10 +68,22 @@ export class MediaBinView {
       const key = content.join(':');
       rows.set(key, this.#rows.get(key) ?? build());
     };
+    const job = captionJob();
     for (const asset of assets) {
       const { id, name, path, durationSec, width, height, captions } = asset;
-      keep([id, name, path, isMissing(id), durationSec, width, height, captions?.length], () =>
-        buildAssetRow(asset),
+      keep(
+        [
+          id,
+          name,
+          path,
+          isMissing(id),
+          durationSec,
+          width,
+          height,
+          captions?.length,
+          job?.assetId === id && captionRowWords(job),
+        ],
+        () => buildAssetRow(asset),
       );
     }
     for (const file of captionFiles) keep([file.id, file.cues.length], () => buildCaptionFileItem(file));
@@ -96,13 +111,13 @@ export class MediaBinView {
 
   #listen(): void {
     const list = this.#list;
-    list.addEventListener('dblclick', ({ target }) => this.#append(rowAt(target).assetId));
+    list.addEventListener('dblclick', ({ target }) => this.#open(rowAt(target)));
     list.addEventListener('keydown', (event) => {
       const isDelete = event.key === 'Delete' || event.key === 'Backspace';
       if (!isDelete && event.key !== 'Enter') return;
       event.stopPropagation();
       const { assetId, captionFileId } = rowAt(event.target);
-      if (!isDelete) this.#append(assetId);
+      if (!isDelete) this.#open({ assetId, captionFileId });
       else if (assetId) this.onItemDelete(assetId);
       else if (captionFileId) deleteCaptionFile(this.#store, captionFileId);
     });
@@ -125,7 +140,8 @@ export class MediaBinView {
     });
   }
 
-  #append(assetId: string | undefined): void {
+  #open({ assetId, captionFileId }: DOMStringMap): void {
+    if (captionFileId) void requestApplyCaptionFile(this.#store, captionFileId);
     if (!assetId) return;
     this.#store.appendAssetToTimeline(assetId);
     this.onAppended();

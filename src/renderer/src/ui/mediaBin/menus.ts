@@ -1,7 +1,10 @@
 import { plural } from '#shared/words';
 import { ask } from '../../project/ask';
+import { downloadNote, makeCaptions, stopCaptions } from '../../project/makeCaptions';
 import { isMissing } from '../../project/missingMedia';
 import { locateAsset } from '../../project/relink';
+import { saveAssetSrt } from '../../project/saveCaptions';
+import { captionJob } from '../../state/captionJob';
 import type { EditedTimeline } from '../../state/editContext';
 import { removeCaptionFile } from '../../state/ops/captionFiles';
 import { ports } from '../../state/ports';
@@ -16,13 +19,14 @@ export interface BinTimeline extends Pick<EditedTimeline, 'danger'> {
   revealTrackContent(trackId: string): void;
 }
 
-export function showMediaItemMenu(
+export async function showMediaItemMenu(
   store: ProjectStore,
   timeline: BinTimeline,
   assetId: string,
   x: number,
   y: number,
-): void {
+): Promise<void> {
+  const captionItems = await captionItemsFor(store, assetId);
   const asset = store.getAsset(assetId);
   if (!asset) return;
   const { name } = asset;
@@ -30,12 +34,33 @@ export function showMediaItemMenu(
     ? { icon: 'media-relink', label: `Locate ${name}...`, onPick: () => void locateAsset(store, assetId) }
     : revealItem(() => void showAssetInFolder(store, assetId));
   showContextMenu(
-    [findFile, 'divider', removeItem(name, () => requestRemoveAsset(store, timeline, assetId))],
-    {
-      x,
-      y,
-    },
+    [
+      ...[findFile, ...captionItems, 'divider' as const],
+      removeItem(name, () => requestRemoveAsset(store, timeline, assetId)),
+    ],
+    { x, y },
   );
+}
+
+/** What can be done with the speech of a file with sound. */
+async function captionItemsFor(store: ProjectStore, assetId: string): Promise<MenuItem[]> {
+  const asset = store.getAsset(assetId);
+  if (!asset?.hasAudio) return [];
+  if (captionJob()?.assetId === assetId) {
+    return ['divider', { icon: 'captions-stop', label: 'Stop Making Captions', onPick: stopCaptions }];
+  }
+  const hasCaptions = (asset.captions?.length ?? 0) > 0;
+  const make: MenuItem = {
+    icon: 'captions-show',
+    label: `Make Captions${hasCaptions ? ' Again' : ''}${await downloadNote()}`,
+    onPick: () => void makeCaptions(store, assetId),
+  };
+  const save: MenuItem = {
+    icon: 'captions-save',
+    label: 'Save Captions As SRT...',
+    onPick: () => void saveAssetSrt(store, assetId),
+  };
+  return ['divider', make, ...(hasCaptions ? [save] : [])];
 }
 
 export function showCaptionFileMenu(store: ProjectStore, fileId: string, x: number, y: number): void {

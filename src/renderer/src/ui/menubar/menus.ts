@@ -2,7 +2,7 @@ import type { ActionId } from '#shared/actions/actionIds';
 import { fw } from '../../faywick/fw';
 import { type WrapMode, wrapMode } from '../../playback/wrapMode';
 import { devToolsOffered } from '../../startup/devTools';
-import { appChoice, spectrumShown } from '../../state/appSettingsStore';
+import { captionsShown, spectrumShown } from '../../state/appSettingsStore';
 import { hasGhost } from '../../state/ghost';
 import { guidesVisible } from '../../state/guidesView';
 import type { ProjectStore } from '../../state/projectStore';
@@ -135,9 +135,7 @@ function viewEntries(store: ProjectStore): readonly MenuEntry[] {
     entry('Media Bin as Icons', 'media.toggleNarrow', { isChecked: mediaBinNarrow }),
     'divider',
     entry('Show Guides', 'guides.toggleVisible', { isChecked: guidesVisible }),
-    entry('Show Captions', 'captions.toggleVisible', {
-      isChecked: () => appChoice('previewCaptions') === 'show',
-    }),
+    entry('Show Captions', 'captions.toggleVisible', { isChecked: captionsShown }),
     entry('Sound Spectrum', 'view.toggleSpectrum', { isChecked: spectrumShown }),
     entry('Tint', 'tint.toggle', {
       isChecked: () => store.project.tint?.enabled === true,

@@ -1,6 +1,7 @@
 import './pointer/pointer.css';
 import type { Run } from '../../input/actions/dispatcher';
 import type { ProjectStore } from '../../state/projectStore';
+import { CaptionOverlay } from './captionOverlay';
 import { GuidesOverlay } from './guides/guidesOverlay';
 import { buildPreviewOverlayKeys } from './overlayKeys';
 import type { PreviewSurface } from './pointer/previewSurface';
@@ -15,6 +16,7 @@ export function attachPreviewEdits(
   run: Run,
 ): void {
   buildPreviewOverlayKeys(root, store, run);
+  new CaptionOverlay(view.frame, store);
   const guides = new GuidesOverlay(view.frame, store);
   attachPreviewWheelScale(view, store);
   attachPreviewTools({ view, store, guides });

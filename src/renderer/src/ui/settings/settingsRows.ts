@@ -27,8 +27,6 @@ const NOT_YET_READ = new Set<SettingId | ChoiceId>([
   'onionOpacity',
   'prompterWpm',
   'prompterTextPx',
-  'captionModel',
-  'previewCaptions',
   'thumbnailFormat',
 ]);
 

@@ -2,6 +2,7 @@ import { pointIn } from '#desktop/page/zoom';
 import { dragThresholdPx } from '../../faywick/fw';
 import { showContextMenu } from '../menus/contextMenu';
 import type { MenuItem } from '../menus/menuItems';
+import { editCaptionUnder } from './captionStrip/captionEditor';
 import { type PlainHit, plainHitTest } from './hits/hitTest';
 import { markerMenu, renameMarker } from './markerMenu';
 import type { TimelineView } from './timelineView';
@@ -15,7 +16,12 @@ export interface Click {
 }
 
 /** The first one that answers true has taken the click. */
-const DOUBLE_CLICKS: readonly ((click: Click) => boolean)[] = [renameMarker, openStoryboard, selectRelated];
+const DOUBLE_CLICKS: readonly ((click: Click) => boolean)[] = [
+  renameMarker,
+  editCaptionUnder,
+  openStoryboard,
+  selectRelated,
+];
 
 /** The first one that answers a menu has taken the click. */
 const MENUS: readonly ((click: Click) => readonly MenuItem[] | null)[] = [markerMenu];

@@ -65,5 +65,6 @@ function followState(shown: ShownKey): void {
   if (icon === shown.icon) return;
   shown.icon = icon;
   shown.element.innerHTML = fw()?.icon(icon) ?? '';
+  shown.element.ariaLabel = shown.key.tip().name;
   fw()?.refreshTip(shown.element);
 }

@@ -102,6 +102,8 @@ function firstTool(starters: readonly ToolStarter[], press: Press): TimelineTool
 
 function cursorOver(hit: TimelineHit): Cursor {
   switch (hit.zone) {
+    case 'ruler':
+      return hit.caption ? 'pointer' : 'default';
     case 'rowEdge':
     case 'soundLine':
       return 'ns-resize';

@@ -10,6 +10,7 @@ import type { ProjectStore } from '../../state/projectStore';
 import { onSpectrumLoaded } from '../../state/spectra';
 import { onWaveformLoaded } from '../../state/waveforms';
 import { isWideLayout, onLayoutChange } from '../layout/canvasLayout';
+import { CaptionRowKeys } from './captionStrip/captionKeys';
 import { attachClicks } from './clicks';
 import { onFilmstripLoaded, onThumbnailLoaded } from './drawing/clipMedia';
 import { DangerHighlight } from './drawing/danger';
@@ -49,7 +50,7 @@ import { EdgeScroll } from './tools/edgeScroll';
 import type { TimelineContext } from './tools/tool';
 import { attachWheel } from './wheel';
 
-const { headerWidth, trackHeight, wideTrackHeight } = TimelineLayout;
+const { headerWidth, captionRowHeight, trackHeight, wideTrackHeight } = TimelineLayout;
 /** Zooming is over when no further step has come for this long. */
 const ZOOM_REST_MS = 120;
 
@@ -78,6 +79,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
   readonly #surfaces: Surfaces;
   readonly #pointer: PointerInput;
   readonly #headerKeys: TrackHeaderKeys;
+  readonly #captionKeys: CaptionRowKeys;
   #isRedrawQueued = false;
   #isGroundStale = true;
   /** While the ground is not stale as a whole: the tracks whose clips have changed on it. */
@@ -105,6 +107,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     attachWheel(this, this.#surfaces.top);
     attachClicks(this, this.#surfaces.top);
     this.#headerKeys = new TrackHeaderKeys(this, this.#surfaces.top);
+    this.#captionKeys = new CaptionRowKeys(this, this.#surfaces.top);
     attachDropHandler(root, this, (event) => pointIn(root, event));
 
     onWrapModeChange(redraw);
@@ -288,6 +291,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
       surfaces.clear(surfaces.ground);
       drawLayers(picture(surfaces.ground), GROUND_LAYERS);
       this.#headerKeys.layout();
+      this.#captionKeys.layout();
     } else if (this.#staleTracks.size > 0) {
       drawStaleRows(picture(surfaces.ground), this.#staleTracks);
     }
@@ -303,8 +307,11 @@ export class TimelineView implements EditedTimeline, TimelineContext {
       return;
     }
     syncEmptyTracks(store.project.tracks, store, this.viewport);
+    const captionRow = store.captions().length > 0 ? captionRowHeight : 0;
+    const isMoved = captionRow !== this.viewport.captionRow;
+    this.viewport.captionRow = captionRow;
     // The copies of sound after the end stand on other rows too.
-    if (typeof change === 'string' || endWrap()) {
+    if (typeof change === 'string' || isMoved || endWrap()) {
       this.requestRedraw();
       return;
     }

@@ -9,6 +9,7 @@ import { drawSoundLines } from './soundLines';
 import { drawThumbnails } from './thumbnail';
 import { drawAnchors } from './tileAnchors';
 import { drawBodies } from './tileBodies';
+import { drawFillers } from './tileFillers';
 import { drawNames } from './tileNames';
 import { drawSelection } from './tileSelection';
 import { drawSounds } from './tileSounds';
@@ -32,6 +33,7 @@ export type TileLayer = (picture: Picture, run: TileRun) => void;
 const TILE_LAYERS: readonly TileLayer[] = [
   drawBodies,
   drawSounds,
+  drawFillers,
   drawSoundLines,
   drawFilmstrips,
   drawThumbnails,

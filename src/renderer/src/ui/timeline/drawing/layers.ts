@@ -1,3 +1,4 @@
+import { drawCaptionMarks, drawCaptionRow } from './captions';
 import { drawClips } from './clips';
 import { drawEndWrap } from './endWrap';
 import { drawFlags } from './flags';
@@ -23,10 +24,12 @@ export const GROUND_LAYERS: readonly Layer[] = [
   { area: 'lanes', draw: drawEndWrap },
   { area: 'all', draw: drawRuler },
   { area: 'all', draw: drawHeaders },
+  { area: 'all', draw: drawCaptionRow },
 ];
 
 /** Drawn anew at every refresh while playing: keep them cheap. */
 export const MARK_LAYERS: readonly Layer[] = [
+  { area: 'right', draw: drawCaptionMarks },
   { area: 'right', draw: drawGuides },
   { area: 'right', draw: drawMarkers },
   { area: 'right', draw: drawPlayhead },

@@ -1,3 +1,4 @@
+import type { TimelineCaptionRef } from '#shared/types/captions';
 import type { Clip, ClipEvent, Track } from '#shared/types/project';
 import type { ProjectStore } from '../../../state/projectStore';
 import { tileOf, tileRow } from '../clipRows';
@@ -13,6 +14,7 @@ import {
 } from '../layout';
 import type { FadeHandle } from '../overlay';
 import { isOnScrollbar } from '../scrollbarGeometry';
+import { captionAtPoint } from './captions';
 import { eventHitAt } from './clipEvents';
 import { crossfadeHandleAt } from './crossfadeHandles';
 import { audioLineBox, hitLine, type LineGrab, type SoundBox } from './soundLines';
@@ -27,7 +29,7 @@ export type TimelineHit = PlainHit | MarkHit;
 export type PlainHit =
   | { readonly zone: 'scrollbar' }
   /** The ruler and the strips below it, also left of the lanes. */
-  | { readonly zone: 'ruler' }
+  | { readonly zone: 'ruler'; readonly caption?: TimelineCaptionRef }
   /** The line under a track's header. */
   | { readonly zone: 'rowEdge'; readonly track: Track }
   /** No track in the headers of the new-track rows. */
@@ -74,7 +76,10 @@ export function hitTest(place: HitPlace, x: number, y: number): TimelineHit {
 
 export function plainHitTest({ store, viewport, height }: HitPlace, x: number, y: number): PlainHit {
   if (isOnScrollbar(x, y, height)) return { zone: 'scrollbar' };
-  if (y < lanesTop(viewport)) return { zone: 'ruler' };
+  if (y < lanesTop(viewport)) {
+    const caption = captionAtPoint(store.captionRefs(), viewport, x, y);
+    return { zone: 'ruler', ...(caption && { caption }) };
+  }
   const { tracks } = store.project;
   const track = tracks[trackIndexAtY(y, tracks, viewport)] ?? null;
   if (x < headerWidth) {

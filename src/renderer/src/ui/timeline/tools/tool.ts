@@ -7,7 +7,7 @@ import type { TimelineOverlay } from '../overlay';
 import type { TimelineScrollbar } from '../scrollbar';
 import type { EdgeScroll } from './edgeScroll';
 
-export type Cursor = 'default' | 'grab' | 'grabbing' | 'ew-resize' | 'ns-resize' | 'crosshair';
+export type Cursor = 'default' | 'pointer' | 'grab' | 'grabbing' | 'ew-resize' | 'ns-resize' | 'crosshair';
 
 /** What tools work with: the edit, the view of it, and what is drawn while they run. */
 export interface TimelineContext {

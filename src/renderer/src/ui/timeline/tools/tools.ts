@@ -1,3 +1,4 @@
+import { pickCaptionUnder } from '../captionStrip/pickTool';
 import { startCrossfade } from './crossfadeTool';
 import { startEventDrag } from './eventTool';
 import { startMarquee, startToggleMarquee } from './marqueeTool';
@@ -20,6 +21,7 @@ const startScrollbarDrag: ToolStarter = ({ timeline, hit, x }) =>
 export const FIRST_TOOLS: readonly ToolStarter[] = [
   startPan,
   startScrollbarDrag,
+  pickCaptionUnder,
   startRowResize,
   startTrackReorder,
   startStretch,

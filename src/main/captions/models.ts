@@ -1,0 +1,24 @@
+import { join } from 'node:path';
+import type { WhisperModel } from '#shared/types/captions';
+import { exists } from '../files/exists';
+import { type DownloadOptions, downloadFile } from './downloadFile';
+import { modelDownload, modelFileName } from './downloads';
+
+export function hasModel(whisperRoot: string, model: WhisperModel): Promise<boolean> {
+  return exists(modelPath(whisperRoot, model));
+}
+
+/** One that is there already is taken as it is: the user may have put it there. */
+export async function ensureModel(
+  whisperRoot: string,
+  model: WhisperModel,
+  options: DownloadOptions,
+): Promise<string> {
+  const path = modelPath(whisperRoot, model);
+  if (!(await exists(path))) await downloadFile(modelDownload(model), path, options);
+  return path;
+}
+
+function modelPath(whisperRoot: string, model: WhisperModel): string {
+  return join(whisperRoot, 'models', modelFileName(model));
+}

@@ -1,0 +1,123 @@
+import { mkdtemp, readFile } from 'node:fs/promises';
+import { availableParallelism, tmpdir } from 'node:os';
+import { dirname, isAbsolute, join } from 'node:path';
+import { requireAwake } from '#desktop/host/mediaDisks';
+import { heardFillers, stripFillerCues } from '#shared/captions/fillerWords';
+import { gapFillers, marksOnVoice, mergeFillers } from '#shared/captions/voiceGaps';
+import { mayHoldFillers, parseWhisperJson, parseWhisperWords } from '#shared/captions/whisperJson';
+import type {
+  CaptionCue,
+  CaptionsPhase,
+  CaptionsProgress,
+  FillerMark,
+  WhisperModel,
+} from '#shared/types/captions';
+import { getFfmpegPath } from '../ffmpeg/programs';
+import { removeFolder } from '../files/removal';
+import { noteUnfinished } from '../files/unfinished';
+import { monoSoundArgs } from '../media/decodeSound';
+import { lastLines } from '../process/lastLines';
+import { runProgram } from '../process/runProgram';
+import { ensureEngine } from './engine';
+import { ensureModel } from './models';
+import { wavLevelsDb } from './wavLevels';
+
+/** What the recogniser hears best. */
+const SAMPLE_RATE = 16000;
+const MAX_LINE_CHARS = 42;
+/** Reading these first, the recogniser writes filler words down instead of leaving them out. */
+export const FILLER_PROMPT = 'Umm, so, uh, I was like, hmm... okay. Uh, yeah, um, so.';
+
+export interface TranscribeJob {
+  readonly whisperRoot: string;
+  readonly mediaPath: string;
+  readonly model: WhisperModel;
+  readonly signal: AbortSignal;
+  readonly onProgress: (progress: CaptionsProgress) => void;
+}
+
+export interface Speech {
+  readonly cues: CaptionCue[];
+  readonly fillers: FillerMark[];
+}
+
+/** Writes down what is said in a media file, in its own seconds. */
+export async function transcribe(job: TranscribeJob): Promise<Speech> {
+  const { whisperRoot, model, signal } = job;
+  const fetching = (phase: CaptionsPhase) => ({
+    signal,
+    onFraction: (fraction: number) => job.onProgress({ phase, fraction }),
+  });
+  const engine = await ensureEngine(whisperRoot, fetching('engine'));
+  const modelPath = await ensureModel(whisperRoot, model, fetching('model'));
+
+  const folder = await mkdtemp(join(tmpdir(), 'sorvane-captions-'));
+  await using _note = await noteUnfinished(folder);
+  try {
+    const wavPath = join(folder, 'audio.wav');
+    await writeSound(job, wavPath);
+    const json = await listen(job, engine, modelPath, wavPath);
+    const cues = parseWhisperJson(json);
+    return {
+      cues: mayHoldFillers(json) ? stripFillerCues(cues) : cues,
+      // Captions are worth having without them.
+      fillers: await findFillers(json, wavPath).catch(() => []),
+    };
+  } finally {
+    await removeFolder(folder);
+  }
+}
+
+async function writeSound({ mediaPath, signal, onProgress }: TranscribeJob, wavPath: string): Promise<void> {
+  onProgress({ phase: 'audio', fraction: 0 });
+  await requireAwake(mediaPath);
+  const fail = (why: string) => new Error(`Could not read the sound of this file: ${why}`);
+  const sound = await monoSoundArgs(mediaPath, SAMPLE_RATE).catch((error: Error) => {
+    throw fail(error.message);
+  });
+  const { exitCode, errorText } = await runProgram(
+    getFfmpegPath(),
+    ['-v', 'error', '-y', ...sound, '-c:a', 'pcm_s16le', wavPath],
+    { signal },
+  );
+  if (exitCode !== 0) throw fail(lastLines(errorText, 3));
+  onProgress({ phase: 'audio', fraction: 1 });
+}
+
+/** Answers the recogniser's JSON. */
+async function listen(
+  { model, signal, onProgress }: TranscribeJob,
+  engine: string,
+  modelPath: string,
+  wavPath: string,
+): Promise<string> {
+  const output = join(dirname(wavPath), 'captions');
+  const threads = Math.max(1, Math.min(8, availableParallelism() - 1));
+  const args = [
+    ...['-m', modelPath, '-f', wavPath, '-oj', '-ojf', '-of', output],
+    ...['-ml', `${MAX_LINE_CHARS}`, '-sow', '-pp', '-t', `${threads}`],
+    ...['-l', model.english ? 'en' : 'auto', '--prompt', FILLER_PROMPT],
+  ];
+  const run = (extraArgs: readonly string[]) => {
+    onProgress({ phase: 'listening', fraction: 0 });
+    return runProgram(engine, [...args, ...extraArgs], {
+      ...{ signal, urgency: 'later', ...(isAbsolute(engine) && { folder: dirname(engine) }) },
+      onErrorText: (text) => {
+        const percent = [...text.matchAll(/progress\s*=\s*(\d+)%/g)].at(-1)?.[1];
+        if (percent) onProgress({ phase: 'listening', fraction: Math.min(1, Number(percent) / 100) });
+      },
+    });
+  };
+  // Not every build can find the words' exact times.
+  const exact = await run(['-dtw', model.dtw, '-nfa']);
+  const { exitCode, errorText } = exact.exitCode === 0 ? exact : await run([]);
+  if (exitCode !== 0) throw new Error(`The caption engine stopped: ${lastLines(errorText, 3)}`);
+  return readFile(`${output}.json`, 'utf8');
+}
+
+async function findFillers(json: string, wavPath: string): Promise<FillerMark[]> {
+  const words = parseWhisperWords(json);
+  const heard = mayHoldFillers(json) ? heardFillers(words) : [];
+  const levels = await wavLevelsDb(wavPath);
+  return mergeFillers(marksOnVoice(heard, words, levels), gapFillers(words, levels));
+}

@@ -1,0 +1,47 @@
+import { type FileHandle, open } from 'node:fs/promises';
+import { frameLevelsDb, samplesInFrame } from '#shared/captions/voiceGaps';
+
+const CHUNK_HEAD = 8;
+const FRAMES_AT_ONCE = 6000;
+
+/** How loud a WAV file of one 16-bit channel is, frame by frame. An hour of it is never in memory at once. */
+export async function wavLevelsDb(path: string): Promise<Float32Array> {
+  await using file = await open(path);
+  const { size } = await file.stat();
+  const { dataStart, dataEnd, sampleRate } = await findSound(file, size);
+  const pieceBytes = 2 * samplesInFrame(sampleRate) * FRAMES_AT_ONCE;
+  const levels: number[] = [];
+  for (let at = dataStart; at < dataEnd; at += pieceBytes) {
+    const bytes = await read(file, at, Math.min(pieceBytes, dataEnd - at));
+    const samples = new Int16Array(bytes.buffer, 0, bytes.length >> 1);
+    for (const level of frameLevelsDb(samples, sampleRate)) levels.push(level);
+  }
+  return Float32Array.from(levels);
+}
+
+async function findSound(file: FileHandle, size: number) {
+  const head = await read(file, 0, 12);
+  if (head.toString('latin1', 0, 4) !== 'RIFF' || head.toString('latin1', 8, 12) !== 'WAVE') {
+    throw new Error('The sound file for the captions is not a WAV file.');
+  }
+  let sampleRate = 16000;
+  for (let at = head.length; at + CHUNK_HEAD <= size; ) {
+    const chunk = await read(file, at, CHUNK_HEAD + 8);
+    const name = chunk.toString('latin1', 0, 4);
+    const length = chunk.readUInt32LE(4);
+    const start = at + CHUNK_HEAD;
+    if (name === 'fmt ' && length >= 8) sampleRate = chunk.readUInt32LE(CHUNK_HEAD + 4);
+    // What is written to a pipe does not know its length.
+    const isWhole = length > 0 && start + length <= size;
+    if (name === 'data') return { dataStart: start, dataEnd: isWhole ? start + length : size, sampleRate };
+    at = start + length + (length % 2);
+  }
+  throw new Error('The sound file for the captions has no sound data.');
+}
+
+/** A buffer of its own, so that it may be read as samples. */
+async function read(file: FileHandle, position: number, length: number): Promise<Buffer<ArrayBuffer>> {
+  const buffer = Buffer.from(new ArrayBuffer(length));
+  const { bytesRead } = await file.read(buffer, 0, length, position);
+  return buffer.subarray(0, bytesRead);
+}

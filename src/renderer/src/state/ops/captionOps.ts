@@ -1,0 +1,145 @@
+// Captions are edited where they are stored: in the media files, in source seconds.
+
+import { captionSounds } from '#shared/captions/timelineCaptions';
+import { layerSourceAt, layerTimeAt } from '#shared/export/layerTime';
+import { frameSec } from '#shared/project/time';
+import type { CaptionCue } from '#shared/types/captions';
+import type { SoundItem } from '#shared/types/exportPlan';
+import type { MediaAsset, Project } from '#shared/types/project';
+import { pickCaption, pickedCaption } from '../pickedCaption';
+import { ports } from '../ports';
+import type { ProjectStore } from '../projectStore';
+
+export function editCaptionText(store: ProjectStore, source: CaptionCue, text: string): boolean {
+  return store.edit(() => setCaptionText(store.project, source, text));
+}
+
+export function removeCaption(store: ProjectStore, source: CaptionCue): boolean {
+  return store.edit(() => deleteCaption(store.project, source));
+}
+
+const SHOWN_CHARS = 40;
+
+/** Answers whether there was a line to delete: selected clips go before it. */
+export function deletePickedCaption(store: ProjectStore): boolean {
+  const source = pickedCaption(store.project);
+  if (!source || store.selectedClipIds.length > 0) return false;
+  const { text } = source;
+  pickCaption(null);
+  removeCaption(store, source);
+  const shown = text.length > SHOWN_CHARS ? `${text.slice(0, SHOWN_CHARS)}...` : text;
+  ports.feedback.complete(null, null, 'settle');
+  ports.feedback.status(`Removed the caption "${shown}".`);
+  return true;
+}
+
+/** Puts lines that are timed to the edit in place of its captions, unless none of them lands on a sound. */
+export function applyEditCaptions(store: ProjectStore, cues: readonly CaptionCue[]): PlacedCaptions {
+  let counts: PlacedCaptions = { placed: 0, dropped: 0, removed: 0 };
+  store.edit(() => {
+    counts = replaceEditCaptions(store.project, cues);
+    return counts.placed > 0;
+  });
+  return counts;
+}
+
+export function setCaptionText({ assets }: Project, source: CaptionCue, text: string): boolean {
+  const words = text.replace(/\s+/g, ' ').trim();
+  const isStored = assets.some(({ captions }) => captions?.includes(source));
+  if (!isStored || words === '' || words === source.text) return false;
+  source.text = words;
+  return true;
+}
+
+export function deleteCaption({ assets }: Project, source: CaptionCue): boolean {
+  for (const { captions } of assets) {
+    const at = captions?.indexOf(source) ?? -1;
+    if (at < 0) continue;
+    captions?.splice(at, 1);
+    return true;
+  }
+  return false;
+}
+
+export interface PlacedCaptions {
+  readonly placed: number;
+  /** Lines that fell where nothing is heard. */
+  readonly dropped: number;
+  /** Earlier lines that were heard on the timeline. */
+  readonly removed: number;
+}
+
+/** The stretch of a file that one sound plays. */
+interface HeardFile {
+  readonly sound: SoundItem;
+  readonly asset: MediaAsset;
+  readonly endSec: number;
+}
+
+/** Lines of parts that are cut away stay. Without a line that lands on a sound nothing changes. */
+export function replaceEditCaptions(project: Project, cues: readonly CaptionCue[]): PlacedCaptions {
+  const heard = heardFiles(project);
+  const kept = new Map<MediaAsset, CaptionCue[]>();
+  let removed = 0;
+  for (const asset of new Set(heard.map((one) => one.asset))) {
+    const ranges = heard.filter((one) => one.asset === asset).map(({ sound }) => sound);
+    const captions = asset.captions ?? [];
+    const silent = captions.filter((cue) => !ranges.some((sound) => isHeard(cue, sound)));
+    removed += captions.length - silent.length;
+    kept.set(asset, silent);
+  }
+
+  const added = new Map<MediaAsset, CaptionCue[]>();
+  const toleranceSec = frameSec(project.canvas.fps);
+  let placed = 0;
+  for (const cue of cues) {
+    const place = placeFor(cue, heard);
+    if (!place) continue;
+    placed += 1;
+    const line = sourceCue(cue, place);
+    const lines = added.get(place.asset) ?? [];
+    added.set(place.asset, lines);
+    // A file that is heard twice shows its lines twice: they come back as one.
+    const isSame = ({ text, startSec }: CaptionCue) =>
+      text === line.text && Math.abs(startSec - line.startSec) <= toleranceSec;
+    if (!lines.some(isSame)) lines.push(line);
+  }
+
+  if (placed > 0) {
+    for (const [asset, captions] of kept) {
+      const lines = [...captions, ...(added.get(asset) ?? [])];
+      if (asset.captions || lines.length > 0) {
+        asset.captions = lines.sort((a, b) => a.startSec - b.startSec);
+      }
+    }
+  }
+  return { placed, dropped: cues.length - placed, removed };
+}
+
+function heardFiles(project: Project): HeardFile[] {
+  const assets = new Map(project.assets.map((asset) => [asset.id, asset]));
+  const assetOfClip = new Map(project.clips.map(({ id, assetId }) => [id, assets.get(assetId)]));
+  return captionSounds(project).flatMap((sound) => {
+    const asset = assetOfClip.get(sound.clipId);
+    const endSec = sound.startSec + layerTimeAt(sound, sound.sourceDurSec);
+    return asset ? [{ sound, asset, endSec }] : [];
+  });
+}
+
+function isHeard({ startSec, endSec }: CaptionCue, { sourceInSec, sourceDurSec }: SoundItem): boolean {
+  return endSec > sourceInSec && startSec < sourceInSec + sourceDurSec;
+}
+
+/** What is heard in the middle of a line, and rather a file that had captions than music under it. */
+function placeFor({ startSec, endSec }: CaptionCue, heard: readonly HeardFile[]): HeardFile | undefined {
+  const middleSec = (startSec + endSec) / 2;
+  const there = heard.filter((one) => one.sound.startSec <= middleSec && middleSec < one.endSec);
+  return there.find(({ asset }) => asset.captions?.length) ?? there[0];
+}
+
+function sourceCue({ startSec, endSec, text }: CaptionCue, { sound, endSec: heardEndSec }: HeardFile) {
+  const sourceSec = (sec: number) =>
+    sound.sourceInSec +
+    layerSourceAt(sound, Math.min(heardEndSec, Math.max(sound.startSec, sec)) - sound.startSec);
+  return { startSec: sourceSec(startSec), endSec: sourceSec(endSec), text };
+}

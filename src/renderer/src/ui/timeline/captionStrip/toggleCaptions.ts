@@ -1,0 +1,15 @@
+import { captionsShown, setAppChoice } from '../../../state/appSettingsStore';
+import { ports } from '../../../state/ports';
+import type { ProjectStore } from '../../../state/projectStore';
+
+export function toggleCaptionsShown(store: ProjectStore): void {
+  if (!setAppChoice('previewCaptions', captionsShown() ? 'hide' : 'show')) return;
+  store.notifyWindow();
+  const { feedback } = ports;
+  feedback.complete(feedback.uiEl('captionsVisible'), 'fw-pop');
+  feedback.status(
+    captionsShown()
+      ? 'Captions shown in the preview.'
+      : 'Captions hidden in the preview. They are kept on the timeline and still exported as .srt.',
+  );
+}

@@ -1,0 +1,138 @@
+import type { CaptionCue, TimelineCaptionRef } from '#shared/types/captions';
+import { captionsShown } from '../../../state/appSettingsStore';
+import { pickedCaption } from '../../../state/pickedCaption';
+import { TimelineLayout, timeToX } from '../layout';
+import { mixColors } from './colors';
+import type { Picture } from './picture';
+import { recessShade, roundRect, rowSeparator, vGradient } from './shapes';
+
+const { headerWidth, rulerHeight, captionRowHeight } = TimelineLayout;
+const TILE_TOP = rulerHeight + 3;
+const TILE_HEIGHT = captionRowHeight - 7;
+const TILE_RADIUS = 3;
+const BAR_HEIGHT = 2;
+const MIN_TILE_PX = 2;
+/** Corners can't be seen on narrower tiles. */
+const MIN_ROUND_PX = 6;
+const TEXT_LEFT = 6;
+const TEXT_RIGHT = 4;
+const MIN_TEXT_PX = 14;
+/** While the preview hides captions. */
+const HIDDEN_ALPHA = 0.4;
+/** How much of the captions' colour lies over a tile. */
+const TINT = { usual: 0.32, live: 0.55 };
+
+interface Tile {
+  readonly cue: CaptionCue;
+  readonly x: number;
+  readonly width: number;
+}
+
+/** The strip under the ruler, while the edit has captions. */
+export function drawCaptionRow(picture: Picture): void {
+  const { ctx, width, store, viewport, theme } = picture;
+  if (!viewport.captionRow) return;
+  const lanesWidth = width - headerWidth;
+  ctx.fillStyle = vGradient(ctx, rulerHeight, captionRowHeight, theme.wellTop, theme.wellBottom);
+  ctx.fillRect(headerWidth, rulerHeight, lanesWidth, captionRowHeight);
+  recessShade(ctx, headerWidth, rulerHeight, lanesWidth, 6);
+  rowSeparator(ctx, 0, rulerHeight + captionRowHeight - 2, width, theme.lip);
+  drawLabel(picture);
+  clipToStrip(picture);
+  drawTiles(picture, tilesOf(picture, store.captionRefs()), false);
+}
+
+/** What changes while the edit plays: the line that is heard is lit. The picked one is outlined over it. */
+export function drawCaptionMarks(picture: Picture): void {
+  const { ctx, store, viewport, theme } = picture;
+  if (!viewport.captionRow) return;
+  clipToStrip(picture);
+  const { playheadSec } = store;
+  const refs = store.captionRefs();
+  const live = refs.filter(({ cue }) => cue.startSec <= playheadSec && playheadSec < cue.endSec);
+  drawTiles(picture, tilesOf(picture, live), true);
+
+  const source = pickedCaption(store.project);
+  if (!source) return;
+  ctx.globalAlpha = 1;
+  ctx.strokeStyle = theme.accent;
+  ctx.lineWidth = 1.5;
+  for (const { x, width } of tilesOf(
+    picture,
+    refs.filter((ref) => ref.source === source),
+  )) {
+    ctx.beginPath();
+    roundRect(ctx, x + 0.5, TILE_TOP + 0.5, width - 1, TILE_HEIGHT - 1, TILE_RADIUS);
+    ctx.stroke();
+  }
+}
+
+function drawLabel({ ctx, theme }: Picture): void {
+  const middle = rulerHeight + captionRowHeight / 2;
+  ctx.fillStyle = theme.tintCaption;
+  ctx.fillRect(10, middle - 6, 3, 12);
+  ctx.font = `700 11px ${theme.fontUi}`;
+  ctx.textBaseline = 'middle';
+  ctx.fillStyle = theme.textMid;
+  ctx.fillText('Captions', 20, middle);
+}
+
+function clipToStrip({ ctx, width }: Picture): void {
+  ctx.beginPath();
+  ctx.rect(headerWidth, rulerHeight, width - headerWidth, captionRowHeight);
+  ctx.clip();
+}
+
+/** Those in view. */
+function tilesOf({ viewport, width }: Picture, refs: readonly TimelineCaptionRef[]): Tile[] {
+  const tiles: Tile[] = [];
+  for (const { cue } of refs) {
+    const x = timeToX(cue.startSec, viewport);
+    if (x > width) break;
+    const right = timeToX(cue.endSec, viewport);
+    if (right >= headerWidth) tiles.push({ cue, x, width: Math.max(MIN_TILE_PX, right - x - 1) });
+  }
+  return tiles;
+}
+
+/** One fill for all tiles: there may be thousands in view. */
+function drawTiles({ ctx, theme }: Picture, tiles: readonly Tile[], isLive: boolean): void {
+  if (tiles.length === 0) return;
+  ctx.globalAlpha = captionsShown() ? 1 : HIDDEN_ALPHA;
+  const tinted = (color: string) => mixColors(theme.tintCaption, isLive ? TINT.live : TINT.usual, color);
+  const fill = ctx.createLinearGradient(0, TILE_TOP, 0, TILE_TOP + TILE_HEIGHT);
+  const barEnd = BAR_HEIGHT / TILE_HEIGHT;
+  fill.addColorStop(0, theme.tintCaption);
+  fill.addColorStop(barEnd, theme.tintCaption);
+  fill.addColorStop(barEnd, tinted(isLive ? theme.tileLitTop : theme.tileTop));
+  fill.addColorStop(1, tinted(isLive ? theme.tileLitBottom : theme.tileBottom));
+  ctx.fillStyle = fill;
+  ctx.beginPath();
+  for (const { x, width } of tiles) {
+    if (width < MIN_ROUND_PX) ctx.rect(x, TILE_TOP, width, TILE_HEIGHT);
+    else roundRect(ctx, x, TILE_TOP, width, TILE_HEIGHT, TILE_RADIUS);
+  }
+  ctx.fill();
+  ctx.fillStyle = 'rgba(0, 0, 0, 0.6)';
+  for (const { x, width } of tiles) {
+    if (width >= MIN_ROUND_PX)
+      ctx.fillRect(x + width - 1, TILE_TOP + TILE_RADIUS, 1, TILE_HEIGHT - 2 * TILE_RADIUS);
+  }
+  ctx.font = `500 12px ${theme.fontUi}`;
+  ctx.textBaseline = 'middle';
+  ctx.fillStyle = isLive ? theme.text : theme.textMid;
+  for (const tile of tiles) drawWords(ctx, tile);
+}
+
+/** Cut where the tile ends, not squeezed. */
+function drawWords(ctx: CanvasRenderingContext2D, { cue, x, width }: Tile): void {
+  const left = Math.max(x, headerWidth) + TEXT_LEFT;
+  const right = x + width;
+  if (right - left < MIN_TEXT_PX) return;
+  ctx.save();
+  ctx.beginPath();
+  ctx.rect(left, TILE_TOP, right - TEXT_RIGHT - left, TILE_HEIGHT);
+  ctx.clip();
+  ctx.fillText(cue.text, left, TILE_TOP + TILE_HEIGHT / 2 + 1);
+  ctx.restore();
+}

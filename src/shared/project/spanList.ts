@@ -1,0 +1,43 @@
+interface Span {
+  readonly startSec: number;
+  readonly endSec: number;
+}
+
+/** Finds what lies in a stretch of time without looking at the rest. */
+export class SpanList<T extends Span> {
+  readonly #byStart: readonly T[];
+  /** The latest end up to each: a long one may reach past the next. */
+  readonly #reachesSec: Float64Array;
+
+  constructor(sortedByStart: readonly T[]) {
+    this.#byStart = sortedByStart;
+    this.#reachesSec = new Float64Array(sortedByStart.length);
+    let reachSec = Number.NEGATIVE_INFINITY;
+    for (const [at, { endSec }] of sortedByStart.entries()) {
+      reachSec = Math.max(reachSec, endSec);
+      this.#reachesSec[at] = reachSec;
+    }
+  }
+
+  /** Those that touch the stretch, sorted by start. */
+  between(startSec: number, endSec: number): T[] {
+    const found: T[] = [];
+    for (let at = this.#firstReaching(startSec); at < this.#byStart.length; at += 1) {
+      const span = this.#byStart[at] as T;
+      if (span.startSec > endSec) break;
+      if (span.endSec >= startSec) found.push(span);
+    }
+    return found;
+  }
+
+  #firstReaching(sec: number): number {
+    let low = 0;
+    let high = this.#reachesSec.length;
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if ((this.#reachesSec[middle] as number) < sec) low = middle + 1;
+      else high = middle;
+    }
+    return low;
+  }
+}

@@ -1,0 +1,98 @@
+import { mkdir, mkdtemp, readdir, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { CaptionMaker } from '#main/captions/captionMaker';
+import { FILLER_PROMPT } from '#main/captions/transcribe';
+import { type CaptionsProgress, whisperModel } from '#shared/types/captions';
+import { runFfmpeg } from '../support/ffmpeg';
+import { type SpeechScript, writeScriptedModel } from '../support/scriptedModel';
+import { speechEngineFolder } from '../support/speechEngine';
+
+const SCRIPT: SpeechScript = [
+  [0, null],
+  [1, ' So'],
+  [1.4, ','],
+  [1.6, ' uh'],
+  [2, ','],
+  [2.2, ' we'],
+  [2.6, ' begin'],
+  [3, '.'],
+  [3.4, null],
+  [3.4, null],
+  [5, ' Um'],
+  [5.4, ','],
+  [6, ' right'],
+  [6.6, '.'],
+  [7.6, null],
+];
+const small = whisperModel('small.en');
+
+let engine: string;
+let folder: string;
+let maker: CaptionMaker;
+
+beforeAll(async () => {
+  engine = await speechEngineFolder();
+}, 900_000);
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'velloc-speech-'));
+  for (const name of ['models', 'temporary']) await mkdir(join(folder, name));
+  vi.stubEnv('TMPDIR', join(folder, 'temporary'));
+  vi.stubEnv('PATH', [engine, process.env.PATH].join(delimiter));
+  maker = new CaptionMaker(folder);
+  await writeScriptedModel(join(folder, 'models/ggml-small.en.bin'), FILLER_PROMPT, SCRIPT);
+});
+
+afterEach(async () => {
+  vi.unstubAllEnvs();
+  await rm(folder, { recursive: true });
+});
+
+/** Its sound begins half a second after its picture, with two short tones. */
+async function film(): Promise<string> {
+  const path = join(folder, 'talk.mov');
+  const tones = '0.5*sin(2*PI*300*t)*(between(t,1.1,1.5)+between(t,4.5,4.9))';
+  await runFfmpeg([
+    ...['-f', 'lavfi', '-i', 'color=s=64x64:d=8', '-itsoffset', '0.5', '-f', 'lavfi'],
+    ...['-i', `aevalsrc='${tones}':d=7.5:s=16000`, '-c:a', 'pcm_s16le', '-y', path],
+  ]);
+  return path;
+}
+
+test('speech becomes captions without fillers, which are marked on their sounds', async () => {
+  const progress: CaptionsProgress[] = [];
+  const making = maker.make(await film(), small, (one) => progress.push(one));
+  expect(await maker.make('/other.mp4', small, () => {})).toEqual({
+    ...{ status: 'failed', message: 'Captions are already being made for another file.' },
+  });
+  const near = (sec: number) => expect.closeTo(sec, 1);
+  expect(await making).toEqual({
+    status: 'done',
+    cues: [
+      { startSec: 0, endSec: 3.4, text: 'So, we begin.' },
+      { startSec: 3.4, endSec: 7.6, text: 'Right.' },
+    ],
+    fillers: [
+      { startSec: near(1.6), endSec: near(2), kind: 'heard', text: 'uh' },
+      { startSec: near(5), endSec: near(5.4), kind: 'heard', text: 'Um' },
+    ],
+  });
+  expect(new Set(progress.map(({ phase }) => phase))).toEqual(new Set(['audio', 'listening']));
+  expect(await readdir(join(folder, 'temporary'))).toEqual([]);
+}, 300_000);
+
+test('a cancelled job and a file without sound leave nothing behind', async () => {
+  const path = await film();
+  const cancelled = await maker.make(path, small, ({ phase }) => {
+    if (phase === 'listening') maker.cancel();
+  });
+  expect(cancelled).toEqual({ status: 'canceled' });
+  const silent = join(folder, 'silent.mov');
+  await runFfmpeg(['-i', path, '-an', '-c', 'copy', silent]);
+  expect(await maker.make(silent, small, () => {})).toMatchObject({
+    ...{ status: 'failed', message: expect.stringMatching(/^Could not read the sound of this file: /) },
+  });
+  expect(await readdir(join(folder, 'temporary'))).toEqual([]);
+}, 60_000);
