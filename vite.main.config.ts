@@ -20,6 +20,7 @@ export default defineConfig({
         main: 'src/main/main.ts',
         setup: 'src/main/setup/setup.ts',
         speechEngine: 'src/main/setup/speechEngine.ts',
+        gradeWorker: 'src/main/grade/gradeWorker.ts',
         spectrumWorker: 'src/main/media/spectrumWorker.ts',
         gateWorker: 'src/main/denoise/gate/gateWorker.ts',
       },

@@ -1,15 +1,20 @@
 import { execFile } from 'node:child_process';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
+
+import { fillGrade } from '#shared/grade/cleanGrade';
+import { writeCube } from '#shared/grade/cubeLut';
+import { bakeGradeLut, GRADE_LUT_SIZE } from '#shared/grade/gradeLut';
+
 import type { ExportSettings } from '#shared/types/exportJob';
 import { createEmptyProject, type Project } from '#shared/types/project';
 import { clip } from '../tests/support/clips';
 import { aClip, anAsset } from '../tests/support/documents';
 import { newExportRunner } from '../tests/support/exportRunner';
 import { runFfmpeg } from '../tests/support/ffmpeg';
-import { median, type Subject } from './row';
+import { median, type Row, type Subject } from './row';
 
 const ROUNDS = 3;
 const EDIT_SEC = 20;
@@ -17,6 +22,7 @@ const CUTS = 10;
 const MANY_CUTS = 1000;
 const MANY_SEC = 200;
 const SOURCE_SEC = 1200;
+const GRADE = fillGrade({ shadows: 30, vibrance: 20 });
 const LOOK_EVERY_MS = 100;
 
 /** How long an export takes beside FFmpeg alone, and what a thousand cuts need. */
@@ -50,6 +56,7 @@ export const exports: Subject = async () => {
         bar: `${(1.15 * best).toFixed(1)} s`,
         best: `${best.toFixed(1)} s`,
       },
+      await gradedExport(source, folder),
       {
         what: `export of ${cuts}`,
         figure: `${many.toFixed(0)} s`,
@@ -63,6 +70,27 @@ export const exports: Subject = async () => {
     await rm(folder, { recursive: true });
   }
 };
+
+/** FFmpeg alone has the same colours to look up. */
+async function gradedExport(source: string, folder: string): Promise<Row> {
+  const table = join(folder, 'grade.cube');
+  await writeFile(table, writeCube(bakeGradeLut(GRADE, null), GRADE_LUT_SIZE, 'grade'));
+  const project = editOf(source, CUTS, EDIT_SEC / CUTS);
+  for (const track of project.tracks) track.grade = GRADE;
+  const times = { edit: [] as number[], plain: [] as number[] };
+  for (let round = 0; round < ROUNDS; round += 1) {
+    const filter = ['-vf', `lut3d=file=${table}`];
+    times.plain.push(await seconds(() => transcode(source, join(folder, 'plain.mp4'), EDIT_SEC, filter)));
+    times.edit.push(await seconds(() => write(project, { outputPath: join(folder, 'graded.mp4'), crf: 20 })));
+  }
+  const best = median(times.plain);
+  return {
+    what: 'the same edit with a graded track',
+    figure: `${median(times.edit).toFixed(1)} s`,
+    bar: `${(1.15 * best).toFixed(1)} s`,
+    best: `${best.toFixed(1)} s`,
+  };
+}
 
 async function write(project: Project, settings: ExportSettings): Promise<void> {
   const { status, message } = await newExportRunner().start(project, settings, () => {});
@@ -81,9 +109,14 @@ function editOf(path: string, clips: number, clipSec: number): Project {
   return project;
 }
 
-function transcode(source: string, target: string, durationSec: number): Promise<unknown> {
+function transcode(
+  source: string,
+  target: string,
+  durationSec: number,
+  filter: readonly string[] = [],
+): Promise<unknown> {
   const codecs = '-c:v libx264 -preset medium -crf 20 -pix_fmt yuv420p -r 30 -c:a aac -b:a 192k';
-  return runFfmpeg(['-y', '-t', `${durationSec}`, '-i', source, ...codecs.split(' '), target]);
+  return runFfmpeg(['-y', '-t', `${durationSec}`, '-i', source, ...filter, ...codecs.split(' '), target]);
 }
 
 async function seconds(work: () => Promise<unknown>): Promise<number> {

@@ -4,6 +4,7 @@ import { bridgeCalls } from './bridgeCalls';
 import { cleaning } from './cleaning';
 import { edits } from './edits';
 import { exports } from './exports';
+import { grades } from './grades';
 import { idle } from './idle';
 import type { Row, Subject } from './row';
 import { scrubbing } from './scrubbing';
@@ -26,6 +27,7 @@ const SUBJECTS: readonly Subject[] = [
   timeline,
   sound,
   cleaning,
+  grades,
   exports,
 ];
 

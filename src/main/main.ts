@@ -18,6 +18,7 @@ import { ProjectVersions } from './files/projectVersions';
 import { registerRelinkIpc } from './files/relink';
 import { sweepUnfinished } from './files/unfinished';
 import { dataFolder, isPackaged, programFolder } from './folders';
+import { registerGradeIpc } from './grade/register';
 import { registerImageSequenceIpc } from './imageSequence/register';
 import { registerMcpIpc } from './mcp/register';
 import { registerMediaIpc } from './media/register';
@@ -39,6 +40,7 @@ const GROUPS: readonly ((program: Program) => void)[] = [
   registerTitleIpc,
   registerPictureIpc,
   registerRevealIpc,
+  registerGradeIpc,
   registerCaptionsIpc,
   registerExportIpc,
   registerImageSequenceIpc,

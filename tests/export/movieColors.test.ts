@@ -20,6 +20,7 @@ test.each([
     { ...hd, codec_name: 'mjpeg', pix_fmt: 'yuvj422p', color_space: 'bt470bg', color_range: 'pc' },
     /ispace=bt470bg:irange=pc/,
   ],
+  ['VP9 that says nothing', { ...hd, codec_name: 'vp9' }, /ispace=smpte170m:irange=tv/],
   ['VP9, which has no more to say', { ...hd, codec_name: 'vp9', color_space: 'bt470bg' }, /ispace=bt470bg/],
 ])('%s', (_, movie, filter) => {
   if (filter instanceof RegExp) expect(toHdColors(movie)).toMatch(filter);

@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { pictureLayersAt } from '#shared/compose/pictureLayers';
+import { fillGrade } from '#shared/grade/cleanGrade';
+import type { ColorGrade } from '#shared/types/grade';
 import type { Clip, Project } from '#shared/types/project';
 import { clip } from '../support/clips';
 import { aClip, anAsset, aProject } from '../support/documents';
@@ -40,8 +42,9 @@ afterAll(() => program.stop());
 const piece = (assetId: string, startSec: number, inSec: number, outSec: number, changes = {}): Clip =>
   aClip({ assetId, timelineStartSec: startSec, sourceInSec: inSec, sourceOutSec: outSec, ...changes });
 
-async function open(clips: Clip[]): Promise<Project> {
+async function open(clips: Clip[], grade?: ColorGrade): Promise<Project> {
   const project = { ...aProject(clips), assets };
+  if (grade) for (const track of project.tracks) track.grade = grade;
   await program.page.evaluate(`vellocDebug.store.loadProject(${JSON.stringify(project)}, null)`);
   return project;
 }
@@ -73,13 +76,18 @@ test('the playhead stands on the very picture that the document says', async () 
 });
 
 // A busy machine may drop out of real time.
-test('while playing, pictures keep up with the playhead and no cut flashes', { retry: 2 }, async () => {
-  const project = await open([
+test.each([
+  { pictures: 'pictures', grade: undefined, lateFrames: 1 },
+  // Without a graphics card they take their time.
+  { pictures: 'graded pictures', grade: fillGrade({ vibrance: 20 }), lateFrames: 15 },
+])('while playing, $pictures keep up with the playhead and no cut flashes', { retry: 2 }, async (wanted) => {
+  const clips = [
     piece('film', 0, 1, 2),
     piece('second', 1, 3, 3.7),
     piece('film', 1.7, 0.2, 2.2, { speed: 2 }),
     piece('second', 2.7, 5, 6),
-  ]);
+  ];
+  const project = await open(clips, wanted.grade);
   await expect.poll(frameShown).toBe(30);
   // Once around and on: the edit starts over by itself.
   const shots = await recordScreen(program.page, () =>
@@ -98,7 +106,7 @@ test('while playing, pictures keep up with the playhead and no cut flashes', { r
   const playing = shots.filter(({ sec }) => sec > 0.1);
   expect(playing.filter(({ frame }) => frame === null)).toEqual([]);
   const apart = playing.map(({ sec, frame }) => Math.abs((frame ?? 0) - frameAt(project, sec)));
-  expect(apart.sort((a, b) => a - b)[Math.floor(apart.length / 2)]).toBeLessThanOrEqual(1);
+  expect(apart.sort((a, b) => a - b)[Math.floor(apart.length / 2)]).toBeLessThanOrEqual(wanted.lateFrames);
 });
 
 test('dragging the playhead over cuts never empties the frame and ends where it was let go', async () => {

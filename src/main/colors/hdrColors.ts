@@ -2,9 +2,11 @@
 // pictures down to what Chromium shows of them on such a screen. The curve was found by measuring that.
 
 import { join } from 'node:path';
+import { type Rgb, times } from '#shared/grade/rgb';
+import { EXACT_COLORS } from '../ffmpeg/exactColors';
 import type { FfprobeStream } from '../ffmpeg/runFfprobe';
 import { writeWholeFile } from '../files/partFile';
-import { type Rgb, screenValue, times } from './rgb';
+import { screenValue } from './screenValue';
 
 /** How much light a stored value from 0 to 1 stands for. 1 is that of white paper, on which films are graded. */
 const LIGHT = {
@@ -49,9 +51,8 @@ export function hdrKind({ color_transfer = '' }: FfprobeStream): HdrKind | null 
 
 /** Needs the table in the folder in which FFmpeg works: a path would have to be written in its own way. */
 export function hdrFilter(kind: HdrKind): string {
-  const exact = 'flags=accurate_rnd+full_chroma_int';
-  const toRgb = `scale=in_color_matrix=bt2020:${exact},format=gbrp10le`;
-  return `${toRgb},lut3d=${kind}.cube,scale=out_color_matrix=bt709:${exact},format=yuv420p`;
+  const toRgb = `scale=in_color_matrix=bt2020:${EXACT_COLORS},format=gbrp10le`;
+  return `${toRgb},lut3d=${kind}.cube,scale=out_color_matrix=bt709:${EXACT_COLORS},format=yuv420p`;
 }
 
 export async function writeHdrTable(folder: string, kind: HdrKind): Promise<void> {

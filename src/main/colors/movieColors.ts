@@ -2,30 +2,37 @@
 // converted to what the window's player shows of it.
 
 import { videoOk } from '#shared/media/playability';
+import { EXACT_COLORS } from '../ffmpeg/exactColors';
 import type { FfprobeStream } from '../ffmpeg/runFfprobe';
 import { hdrFilter, hdrKind } from './hdrColors';
 
-/** Of movies that don't say how they keep their colours, those with fewer lines do it in the older way. */
+/** Of movies that don't say how they keep their colours, those with fewer lines do it in the older way, as does VP9. */
 const HD_LINES = 720;
 
 /** As FFmpeg names them. */
 const OTHER_WAYS = ['smpte170m', 'bt470bg', 'fcc', 'smpte240m', 'bt2020nc'];
 
-/** The filter that a movie's pictures need; null for those of ordinary HD video. */
-export function toHdColors(movie: FfprobeStream): string | null {
+/** Whether a movie keeps more than 8 bits for each colour. */
+export function hasDeepColors({ pix_fmt = '' }: FfprobeStream): boolean {
+  return /(9|10|12|14|16|48|64)(le|be)$/.test(pix_fmt);
+}
+
+/** The filter that a movie's pictures need; null for those of ordinary HD video. Deep keeps more than 8 bits. */
+export function toHdColors(movie: FfprobeStream, isDeep = false): string | null {
   const { pix_fmt = '', color_space, color_range } = movie;
   const hdr = hdrKind(movie);
   if (hdr) return hdrFilter(hdr);
   const { way, isFull } = shownColors(movie);
   // The quicker filter knows neither these nor what shows through.
   if (/rgb|bgr|gbr|pal8|yuva/.test(pix_fmt)) {
-    const exact = 'flags=accurate_rnd+full_chroma_int';
-    return `scale=in_color_matrix=${way}:out_color_matrix=bt709:${exact},format=yuva444p`;
+    const format = isDeep ? 'yuva444p10le' : 'yuva444p';
+    return `scale=in_color_matrix=${way}:out_color_matrix=bt709:${EXACT_COLORS},format=${format}`;
   }
   const range = isFull ? 'pc' : 'tv';
   if (way !== 'bt709') {
     const light = 'iprimaries=bt709:itrc=bt709';
-    return `colorspace=ispace=${way}:irange=${range}:${light}:all=bt709:range=tv:format=yuv420p:fast=1`;
+    const format = isDeep ? 'yuv420p10' : 'yuv420p';
+    return `colorspace=ispace=${way}:irange=${range}:${light}:all=bt709:range=tv:format=${format}:fast=1`;
   }
   const saysSo = (color_space ?? way) === way && color_range !== 'pc';
   // The next filter converts the range by itself, once it is told the right one.
@@ -47,5 +54,6 @@ function shownColors(movie: FfprobeStream): { way: string; isFull: boolean } {
   if (codec_name === 'h264' && isFull && !color_space && !color_primaries && !color_transfer) {
     return { way: 'smpte170m', isFull };
   }
-  return { way: height < HD_LINES ? 'smpte170m' : 'bt709', isFull: isCopied && isFull };
+  const isOlder = height < HD_LINES || codec_name === 'vp9';
+  return { way: isOlder ? 'smpte170m' : 'bt709', isFull: isCopied && isFull };
 }

@@ -4,8 +4,9 @@
 
 import { writeFile } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { type Matrix, type Rgb, times } from '#shared/grade/rgb';
 import { readProfile } from './photoProfile';
-import { type Matrix, type Rgb, screenValue, times } from './rgb';
+import { screenValue } from './screenValue';
 
 /** Profiles describe colours as CIE XYZ under warm white light. */
 const XYZ_TO_SRGB: Matrix = [

@@ -3,7 +3,7 @@ import { audioOk } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
 import type { ExportPlan, FileClock, PictureLayer, SoundItem } from '#shared/types/exportPlan';
 import { hdrKind, writeHdrTable } from '../colors/hdrColors';
-import { toHdColors } from '../colors/movieColors';
+import { hasDeepColors, toHdColors } from '../colors/movieColors';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
 import { exists } from '../files/exists';
@@ -50,7 +50,9 @@ export async function checkSources(
     const source = layer.isImage ? undefined : sources.get(layer.path);
     if (!source?.movie) return { ...layer, colorFilter: null };
     const { path, movie, pictureClock: clock } = source;
-    return { ...layer, path, clock, colorFilter: toHdColors(movie), isHdr: hdrKind(movie) !== null };
+    const isHdr = hdrKind(movie) !== null;
+    const isDeep = layer.grade !== null && !isHdr && hasDeepColors(movie);
+    return { ...layer, path, clock, colorFilter: toHdColors(movie, isDeep), isHdr, isDeep };
   });
   const sounds = plan.sounds.map((sound): SoundItem => {
     const { path, soundClock: clock } = sources.get(sound.path) as Source;

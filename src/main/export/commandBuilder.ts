@@ -147,7 +147,9 @@ export function audioFormatOf(path: string): AudioFormat {
 function planInputs(plan: ExportPlan, captionsList?: string) {
   const { pictures, sounds } = plan;
   const isCrowded = pictures.length >= CROWD;
-  const args = isCrowded ? ['-filter_complex_threads', FEW_THREADS] : [];
+  // Grading is work for all of them.
+  const isGraded = pictures.some(({ gradeTable }) => gradeTable);
+  const args = isCrowded && !isGraded ? ['-filter_complex_threads', FEW_THREADS] : [];
   const pictureInputs: number[] = [];
   let next = 0;
   for (const layer of pictures) {

@@ -4,6 +4,7 @@ import type { ExportPlan, LayerMotion, PictureLayer } from '#shared/types/export
 import { animatedLayer, isAnimated } from './animatedLayer';
 import { hasAlphaFade, pictureFadeFilters } from './fadeFilters';
 import { even, ffColor, num } from './ffmpegFormat';
+import { gradeFilters, gradeVideoFilters } from './gradeFilters';
 import { placeLayer, radians } from './layerGeometry';
 import { placeInTime, shownFrames, timingFilters } from './layerTiming';
 import { neededSize } from './neededSize';
@@ -43,24 +44,11 @@ export function layerPictures(
   const place = placement(layer, plan);
   if (!place) return [];
   const opacity = opacityFilters(layer, index, plan.fps);
-  // A photo may have been saved anew with more or fewer pixels since it was imported.
-  const sourceFit = layer.isImage
-    ? [`scale=${layer.srcW}:${layer.srcH}`]
-    : sourceFitFilters(layer.srcW, layer.srcH);
   const isSeeThrough = layer.isImage || place.isSeeThrough || opacity.length > 0 || hasAlphaFade(layer.fades);
   const fades = pictureFadeFilters(layer.fades, layer.startSec, isSeeThrough);
-  const colors = layer.colorFilter ? [layer.colorFilter] : [];
-  // Where it can, an HDR movie gets its colours last, when there are fewest pixels left.
-  const colorsLast = layer.isHdr && !isHdrGlide;
   const chain = [
     ...timingFilters(layer, plan.fps),
-    ...(layer.isHdr ? [`scale=${layer.srcW}:${layer.srcH}`, 'setsar=1'] : []),
-    ...(colorsLast ? [] : colors),
-    ...(layer.motion || colorsLast ? [] : sourceFit),
-    ...(layer.isImage && isAnimated(layer) ? [TO_HD_COLORS, 'format=yuva420p'] : []),
-    ...place.filters,
-    ...(colorsLast ? colors : []),
-    ...(layer.isImage && !isAnimated(layer) ? [TO_HD_COLORS] : []),
+    ...(layer.isImage ? stillSteps(layer, place) : movieSteps(layer, place, isSeeThrough)),
     `format=${isSeeThrough ? 'yuva420p' : 'yuv420p'}`,
     ...opacity,
     ...fades,
@@ -74,6 +62,33 @@ export function layerPictures(
   const card = colorSource(plan, ffColor(layer.backdrop), layer.durSec, 'yuva420p');
   const line = `${[card, shownFrames(layer, plan.fps), ...fades, inTime].join(',')}${backdrop}`;
   return [{ lines: [line], label: backdrop, at: 'x=0:y=0' }, picture];
+}
+
+/** Stills are RGB, and graded as such. */
+function stillSteps(layer: PictureLayer, { filters: place }: Placement): string[] {
+  // A photo may have been saved anew with more or fewer pixels since it was imported.
+  const fit = layer.motion ? [] : [`scale=${layer.srcW}:${layer.srcH}`];
+  const grade = gradeFilters(layer, true);
+  // Only video can be moved by events.
+  if (isAnimated(layer)) return [...fit, ...grade, TO_HD_COLORS, 'format=yuva420p', ...place];
+  return [...fit, ...place, ...grade, TO_HD_COLORS];
+}
+
+/** A movie is graded when it has the colours of HD video, and as late as can be: then there are fewest pixels. */
+function movieSteps(layer: PictureLayer, { filters: place }: Placement, isSeeThrough: boolean): string[] {
+  const { srcW, srcH, isHdr, isDeep } = layer;
+  const colors = layer.colorFilter ? [layer.colorFilter] : [];
+  const fit = sourceFitFilters(srcW, srcH, isDeep);
+  const grade = gradeVideoFilters(layer, isSeeThrough);
+  if (isHdr) {
+    const stored = [`scale=${srcW}:${srcH}`, 'setsar=1'];
+    // These colours are slow to convert, so where it can that waits as well.
+    if (!isAnimated(layer)) return [...stored, ...place, ...colors, ...grade];
+    return [...stored, ...colors, ...fit, ...place, ...grade];
+  }
+  // What events move has 8 bits for each colour.
+  if (isDeep && isAnimated(layer)) return [...colors, ...fit, ...grade, ...place];
+  return [...colors, ...fit, ...place, ...grade];
 }
 
 /** A picture of one colour, as large as the canvas. */

@@ -1,5 +1,6 @@
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { checkSources } from './checkSources';
+import { prepareGradeLuts } from './gradeLuts';
 import { prepareStills } from './prepareStills';
 
 /**
@@ -8,5 +9,6 @@ import { prepareStills } from './prepareStills';
  */
 export async function readyPlan(plan: ExportPlan, folder: string, signal: AbortSignal): Promise<ExportPlan> {
   const checked = await checkSources(plan, folder, signal);
-  return await prepareStills(checked, folder, signal);
+  const graded = await prepareGradeLuts(checked, folder, signal);
+  return await prepareStills(graded, folder, signal);
 }

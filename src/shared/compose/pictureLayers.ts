@@ -52,6 +52,8 @@ export interface UpcomingPicture {
   clip: Clip;
   asset: MediaAsset;
   window: ClipWindow;
+  /** Its track's, where that changes anything. */
+  grade: ColorGrade | null;
 }
 
 /** Shorter clips show nothing. */
@@ -59,13 +61,8 @@ const MIN_CLIP_SEC = 0.001;
 /** A player asked for the very end of a file shows nothing. */
 const LAST_PICTURE_SEC = 0.04;
 
-interface TimedPicture extends UpcomingPicture {
-  /** Its track's, where that changes anything. */
-  grade: ColorGrade | null;
-}
-
 /** What shows at some time of this stretch, the bottom track's first and on each track by start. */
-function picturesBetween(index: ClipIndex, fromSec: number, toSec: number): TimedPicture[] {
+function picturesBetween(index: ClipIndex, fromSec: number, toSec: number): UpcomingPicture[] {
   return index.project.tracks.toReversed().flatMap((track) => {
     if (track.kind !== 'video' || track.hidden) return [];
     return index.openBetween(track.id, fromSec, toSec).flatMap(({ clip }) => {
@@ -100,9 +97,9 @@ export function upcomingPictureClips(
   aheadSec: number,
   index = new ClipIndex(project),
 ): UpcomingPicture[] {
-  return picturesBetween(index, sec, sec + aheadSec)
-    .filter(({ window }) => comesWithin(window.startSec, sec, aheadSec))
-    .map(({ clip, asset, window }) => ({ clip, asset, window }));
+  return picturesBetween(index, sec, sec + aheadSec).filter(({ window }) =>
+    comesWithin(window.startSec, sec, aheadSec),
+  );
 }
 
 /** The second of the file that shows: its first or its last picture stays where a transition reaches past it. */

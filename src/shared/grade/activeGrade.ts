@@ -1,7 +1,18 @@
-import { type ColorGrade, GRADE_AMOUNTS } from '#shared/types/grade';
+import {
+  BASIC_AMOUNTS,
+  type ColorGrade,
+  type CurvePoint,
+  GRADE_AMOUNTS,
+  type GradeCurves,
+  type GradeWheels,
+  type ShotMatch,
+} from '#shared/types/grade';
 import { fillGrade } from './cleanGrade';
 
 const TINY = 1e-6;
+const TINY_AMOUNT = 1e-9;
+
+const BASIC: ReadonlySet<string> = new Set(BASIC_AMOUNTS);
 
 /** The grade that a track shows, filled: null while there is none, it is off, or it changes nothing. */
 export function activeGrade(stored: ColorGrade | null | undefined): ColorGrade | null {
@@ -11,15 +22,37 @@ export function activeGrade(stored: ColorGrade | null | undefined): ColorGrade |
 }
 
 /** Whether a filled grade leaves every picture as shot, on or off. */
-export function isNeutralGrade({ camera, look, curves, wheels, match, ...grade }: ColorGrade): boolean {
+export function isNeutralGrade(grade: ColorGrade): boolean {
+  return !needsGradeLut(grade) && BASIC_AMOUNTS.every((amount) => Math.abs(grade[amount]) < TINY_AMOUNT);
+}
+
+/** Whether a filled grade does more than the basic amounts: then it is shown by way of a table. */
+export function needsGradeLut(grade: ColorGrade): boolean {
   return (
-    camera === 'none' &&
-    !look &&
-    Object.values(curves).every((curve) => curve.every(({ x, y }) => Math.abs(x - y) < TINY)) &&
-    Object.values(wheels).every(({ x, y, level }) => [x, y, level].every(isNothing)) &&
-    (!match || (match.gain.every((gain) => isNothing(gain - 1)) && match.lift.every(isNothing))) &&
-    GRADE_AMOUNTS.every((amount) => Math.abs(grade[amount]) < 1e-9)
+    grade.camera !== 'none' ||
+    grade.look !== null ||
+    !isNeutralCurves(grade.curves) ||
+    !isNeutralWheels(grade.wheels) ||
+    !isNeutralMatch(grade.match) ||
+    GRADE_AMOUNTS.some((amount) => !BASIC.has(amount) && Math.abs(grade[amount]) >= TINY_AMOUNT)
   );
+}
+
+export function isNeutralCurves(curves: GradeCurves): boolean {
+  return Object.values(curves).every(isNeutralCurve);
+}
+
+/** Straight, however many points it has. */
+export function isNeutralCurve(curve: readonly CurvePoint[]): boolean {
+  return curve.every(({ x, y }) => isNothing(x - y));
+}
+
+export function isNeutralWheels(wheels: GradeWheels): boolean {
+  return Object.values(wheels).every(({ x, y, level }) => [x, y, level].every(isNothing));
+}
+
+export function isNeutralMatch(match: ShotMatch | null): boolean {
+  return !match || (match.gain.every((gain) => isNothing(gain - 1)) && match.lift.every(isNothing));
 }
 
 function isNothing(value: number): boolean {

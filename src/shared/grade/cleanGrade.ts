@@ -20,14 +20,20 @@ import {
   WHEEL_NAMES,
 } from '#shared/types/grade';
 
-/** The whole grade from any stored record. Amounts are not moved into their limits. */
+/** A point that stands right at the gap may lie a rounding error within it. */
+const MIN_GAP = MIN_CURVE_GAP - 1e-9;
+
+/**
+ * The whole grade from any stored record, with which it shares nothing that an edit changes. Amounts are not moved
+ * into their limits.
+ */
 export function fillGrade(stored: Partial<ColorGrade>): ColorGrade {
   const grade: ColorGrade = { ...neutralGrade(), ...stored };
   for (const amount of GRADE_AMOUNTS) {
     if (!Number.isFinite(grade[amount])) grade[amount] = 0;
   }
   if (!CAMERA_LOGS.includes(grade.camera)) grade.camera = 'none';
-  if (typeof grade.look?.path !== 'string') grade.look = null;
+  grade.look = typeof grade.look?.path === 'string' ? { ...grade.look } : null;
   grade.curves = cleanCurves(stored.curves);
   grade.wheels = cleanWheels(stored.wheels);
   grade.match = cleanMatch(stored.match);
@@ -53,7 +59,7 @@ export function cleanCurve(stored: unknown): CurvePoint[] {
   const kept: CurvePoint[] = [];
   for (const point of inner) {
     const before = kept.at(-1)?.x ?? 0;
-    if (point.x - before >= MIN_CURVE_GAP && 1 - point.x >= MIN_CURVE_GAP) kept.push(point);
+    if (point.x - before >= MIN_GAP && 1 - point.x >= MIN_GAP) kept.push(point);
   }
   return [{ x: 0, y: first.y }, ...kept.slice(0, MAX_CURVE_POINTS - 2), { x: 1, y: last.y }];
 }

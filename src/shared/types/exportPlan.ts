@@ -76,6 +76,10 @@ export interface PictureLayer {
   backdrop: string | null;
   /** Null shows the picture as shot. */
   grade: ColorGrade | null;
+  /** The file name of the grade's table; null where the grade needs none. */
+  gradeTable?: string | null;
+  /** A movie with more than 8 bits for each colour, which a grade would show: it keeps them until then. */
+  isDeep?: boolean;
   /** Applied before the grade. */
   key?: ChromaKey | null;
   /** Set for a clip that the window draws: it is laid on from its frames, never from its file. */

@@ -1,6 +1,7 @@
 import { pictureLayersAt } from '#shared/compose/pictureLayers';
 import { isDrawnPicture } from '../../drawn/drawnClip';
 import { make } from '../make';
+import { sweepGradeFilters } from './gradeFilterDefs';
 import { DrawnPictures } from './layers/drawnPictures';
 import { FilePictures } from './layers/filePictures';
 import type { Display, Moment } from './layers/moment';
@@ -30,5 +31,6 @@ export class PreviewCompositor {
       display,
     );
     this.#drawn.render(stack.filter(isDrawn), moment, display);
+    sweepGradeFilters();
   }
 }

@@ -1,5 +1,6 @@
 import './preview.css';
 import type { Clip } from '#shared/types/project';
+import { onLookLutsChanged } from '../../grade/lookLutCache';
 import { onMotionImageReady } from '../../motion/motionImages';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import type { ProjectStore } from '../../state/projectStore';
@@ -43,6 +44,7 @@ export class PreviewView {
     store.subscribe(() => this.render());
     clock.onStateChange(() => this.render());
     onMotionImageReady(() => this.render());
+    onLookLutsChanged(() => this.render());
     this.#measureStage();
     this.render();
   }

@@ -1,6 +1,6 @@
 import { isDrawnClip } from '#shared/compose/clipPicture';
-import { heldSourceSec, type UpcomingPicture, upcomingPictureClips } from '#shared/compose/pictureLayers';
-import type { Clip, MediaAsset } from '#shared/types/project';
+import { pictureAt, type UpcomingPicture, upcomingPictureClips } from '#shared/compose/pictureLayers';
+import type { Clip, MediaAsset, Project } from '#shared/types/project';
 import { type Display, LOOK_AHEAD_SEC, type Moment, type StackedPicture } from './moment';
 import { PreviewLayer } from './previewLayer';
 
@@ -12,6 +12,7 @@ export class FilePictures {
   readonly #root: HTMLElement;
   readonly #layers = new Map<string, PreviewLayer>();
   #moment: Moment | null = null;
+  #display: Display = { scale: 1, pixelRatio: 1 };
   /** How often the edit has started over: a clip at both its end and its start has a player for each. */
   #lap = 0;
   #shown = new Set<PreviewLayer>();
@@ -26,6 +27,7 @@ export class FilePictures {
   render(pictures: readonly StackedPicture[], moment: Moment, display: Display): void {
     if (moment.rate > 0 && moment.sec === 0 && this.#moment?.sec !== 0) this.#lap += 1;
     this.#moment = moment;
+    this.#display = display;
     this.#handOver(pictures);
     this.#shown = new Set();
     for (const { picture, level } of pictures) {
@@ -60,12 +62,13 @@ export class FilePictures {
     if (!this.#moment) return;
     this.#noteRest();
     const { index, sec, rate, startsOverAtSec } = this.#moment;
+    const { project } = index;
     const aheadSec = LOOK_AHEAD_SEC * Math.max(1, rate);
     this.#primed = new Set();
-    this.#prime(upcomingPictureClips(index.project, sec, aheadSec, index), this.#lap);
+    this.#prime(project, upcomingPictureClips(project, sec, aheadSec, index), this.#lap);
     if (startsOverAtSec !== null && sec + aheadSec > startsOverAtSec) {
       const afterStartSec = sec + aheadSec - startsOverAtSec;
-      this.#prime(upcomingPictureClips(index.project, -0.001, afterStartSec, index), this.#lap + 1);
+      this.#prime(project, upcomingPictureClips(project, -0.001, afterStartSec, index), this.#lap + 1);
     }
     this.#sweep();
   }
@@ -84,13 +87,13 @@ export class FilePictures {
     }
   }
 
-  #prime(upcoming: readonly UpcomingPicture[], lap: number): void {
+  #prime(project: Project, upcoming: readonly UpcomingPicture[], lap: number): void {
     // While the playhead is dragged, players that may be needed next would slow down the one that is looked at.
     const isBusy = this.#moment?.rate === 0 && !this.#isAtRest;
-    for (const { clip, asset, window } of upcoming) {
+    for (const { clip, asset, window, grade } of upcoming) {
       if (isDrawnClip(clip, asset) || (isBusy && !this.#layers.has(this.#idOf(clip, lap)))) continue;
       const layer = this.#layerFor(clip, asset, lap);
-      layer.prime(asset, heldSourceSec(clip, asset, window.startSec));
+      layer.prime(pictureAt(project, clip, asset, window, window.startSec, grade), this.#display);
       this.#primed.add(layer);
     }
   }

@@ -6,6 +6,7 @@ import { MediaSync, onUnplayable, releaseMedia } from '../../../playback/mediaFo
 import { mediaSrc } from '../../../playback/mediaUrls';
 import { reportUnplayable } from '../../../playback/playableCopies';
 import type { Display, Moment } from './moment';
+import { PictureGrade } from './pictureGrade';
 import { placeElement } from './placeElement';
 
 /**
@@ -33,6 +34,7 @@ export class PreviewLayer {
   readonly #root = document.createElement('div');
   readonly #media: HTMLVideoElement | HTMLImageElement;
   readonly #sync: MediaSync | null = null;
+  readonly #grade: PictureGrade;
   #refresh = 0;
   #level = 0;
   #opacity = 1;
@@ -72,6 +74,10 @@ export class PreviewLayer {
     this.#media.addEventListener('error', () => this.#noteFailure());
     this.#root.className = 'preview-layer';
     this.#root.append(this.#media);
+    this.#grade = new PictureGrade(this.#root, this.#media, () => {
+      this.#updateSight();
+      this.#noteSettled();
+    });
     this.#updateSight();
     parent.append(this.#root);
   }
@@ -83,24 +89,23 @@ export class PreviewLayer {
 
   /** Whether what is on screen is the moment that was asked for last. */
   get isSettled(): boolean {
-    return this.isSeen && !this.#sync?.el.seeking;
+    return this.isSeen && !this.#sync?.el.seeking && this.#grade.isSettled;
   }
 
-  /** Loads the file and waits on the picture that will show first. */
-  prime(asset: MediaAsset, sourceSec: number): void {
-    this.#load(asset);
-    this.#sync?.park(sourceSec + INTO_PICTURE_SEC);
+  /** Loads the file and waits on the picture that will show first, graded and all. */
+  prime(picture: PictureAt, display: Display): void {
+    this.#load(picture.asset);
+    this.#sync?.park(picture.sourceSec + INTO_PICTURE_SEC);
+    this.#grade.wear(picture, display);
   }
 
-  show(picture: PictureAt, level: number, { scale }: Display, { sec, rate }: Moment): void {
+  show(picture: PictureAt, level: number, display: Display, { sec, rate }: Moment): void {
     this.#load(picture.asset);
     this.#level = level;
     this.#opacity = picture.opacity;
-    const { style } = this.#root;
-    style.filter = picture.black > 0 ? `brightness(${1 - picture.black})` : '';
-    style.backgroundColor = picture.backdrop ?? '';
-    placeElement(this.#media, picture.rect, picture.rotationDeg, scale);
+    placeElement(this.#media, picture.rect, picture.rotationDeg, display.scale);
     if (this.#sync) followOrPark(this.#sync, picture, sec, rate);
+    this.#grade.wear(picture, display);
     this.isShown = true;
     this.#updateSight();
   }
@@ -118,6 +123,7 @@ export class PreviewLayer {
 
   dispose(): void {
     cancelAnimationFrame(this.#refresh);
+    this.#grade.dispose();
     if (this.#sync) {
       this.#sync.dispose();
       releaseMedia(this.#sync.el);
@@ -149,8 +155,8 @@ export class PreviewLayer {
   }
 
   #updateSight(): void {
-    // What is in sight stays there while its player looks for another moment.
-    const isThere = this.#isInSight || !this.#sync?.el.seeking;
+    // What is in sight stays there while its player looks for another moment, or while its grade is worked out.
+    const isThere = this.#isInSight || (!this.#sync?.el.seeking && this.#grade.isReady);
     const isInSight = this.isShown && this.#hasPicture && isThere;
     const { style } = this.#root;
     style.opacity = String(isInSight ? Math.max(FAINT, this.#opacity) : FAINT);

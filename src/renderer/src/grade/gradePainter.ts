@@ -1,0 +1,63 @@
+// The window's side of the worker that draws graded pictures.
+
+import type { CubeLut } from '#shared/grade/cubeLut';
+import type { FromPainter, PaintWish, ToPainter } from './worker/messages';
+
+export interface Painted {
+  readonly picture: ImageBitmap;
+  /** The wish's backdrop, graded. */
+  readonly backdrop: string | null;
+}
+
+const askers = new Map<number, (painted: Painted | null) => void>();
+const lostListeners = new Set<() => void>();
+let worker: Worker | null = null;
+let lastId = 0;
+
+/** Calls back when pictures that were sent, and maybe those on screen, are gone. Answers how to stop that. */
+export function onPicturesLost(listener: () => void): () => void {
+  lostListeners.add(listener);
+  return () => lostListeners.delete(listener);
+}
+
+/** A surface's next picture; null when it can't be drawn. */
+export function paint(wish: PaintWish): Promise<Painted | null> {
+  const id = ++lastId;
+  const answer = new Promise<Painted | null>((resolve) => askers.set(id, resolve));
+  send({ kind: 'paint', id, wish }, wish.picture instanceof VideoFrame ? [wish.picture] : []);
+  return answer;
+}
+
+export function forgetSurface(surface: number): void {
+  send({ kind: 'forget', surface });
+}
+
+/** Has the painter mix the look into every grade that names its file; null takes it out again. */
+export function takeLook(path: string, lut: CubeLut | null): void {
+  send({ kind: 'look', path, lut }, lut ? [lut.data.buffer as ArrayBuffer] : []);
+}
+
+function send(message: ToPainter, transfer: Transferable[] = []): void {
+  worker ??= startWorker();
+  worker.postMessage(message, transfer);
+}
+
+function startWorker(): Worker {
+  const started = new Worker(new URL('./worker/painter.ts', import.meta.url), { type: 'module' });
+  started.onmessage = ({ data }: MessageEvent<FromPainter>) => receive(data);
+  started.onerror = ({ message }) => {
+    console.warn('[grade] the painter has failed:', message);
+    for (const id of askers.keys()) settle(id, null);
+  };
+  return started;
+}
+
+function receive(message: FromPainter): void {
+  if (message.kind === 'lost') for (const listener of lostListeners) listener();
+  else settle(message.id, message.kind === 'painted' ? message : null);
+}
+
+function settle(id: number, painted: Painted | null): void {
+  askers.get(id)?.(painted);
+  askers.delete(id);
+}

@@ -1,0 +1,13 @@
+import type { GradeTable } from './gradeTables';
+
+/**
+ * One way of drawing graded pictures. It keeps a shot for each surface: the last picture as it was filmed, in the size
+ * in which it shows. That is made first, as fewer colours have to be looked up then.
+ */
+export interface Grader {
+  /** Leaves the picture open. */
+  take(surface: number, picture: VideoFrame | ImageBitmap, widthPx: number, heightPx: number): Promise<void>;
+  draw(surface: number, table: GradeTable): ImageBitmap;
+  forget(surface: number): void;
+  forgetTable?(table: GradeTable): void;
+}

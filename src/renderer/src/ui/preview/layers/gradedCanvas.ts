@@ -1,0 +1,176 @@
+import type { PictureAt } from '#shared/compose/pictureLayers';
+import { gradeLutKey } from '#shared/grade/gradeLut';
+import type { ColorGrade } from '#shared/types/grade';
+import { forgetSurface, onPicturesLost, paint } from '../../../grade/gradePainter';
+import { lookState } from '../../../grade/lookLutCache';
+import type { PaintWish } from '../../../grade/worker/messages';
+import { gradedSize } from './gradedSize';
+import type { Display } from './moment';
+import { placeElement } from './placeElement';
+
+export type Media = HTMLVideoElement | HTMLImageElement;
+
+interface Wanted {
+  readonly picture: PictureAt;
+  readonly grade: ColorGrade;
+  readonly tableKey: string;
+  readonly display: Display;
+}
+
+interface Painting extends Omit<PaintWish, 'picture'> {
+  /** Names the picture as shot, in its size. */
+  readonly shot: string;
+  /** Names all that the canvas will show. */
+  readonly name: string;
+}
+
+/** Display refreshes. */
+const MAX_TRIES = 60;
+
+let lastSurface = 0;
+
+/**
+ * A picture drawn through its grade's table. It lies over the element that plays the picture, and follows it as fast as
+ * the machine draws: pictures that come meanwhile are left out.
+ */
+export class GradedCanvas {
+  readonly canvas = document.createElement('canvas');
+  isFilled = false;
+  /** What lies behind the picture on the canvas, graded like it. */
+  backdrop: string | null = null;
+  /** Whether the last picture could not be drawn. */
+  hasFailed = false;
+  readonly #media: Media;
+  readonly #onPainted: () => void;
+  readonly #surface = ++lastSurface;
+  readonly #stopListening: () => void;
+  #wanted: Wanted | null = null;
+  #isPainting = false;
+  /** Counts the pictures that the element has presented. */
+  #presented = 0;
+  #frameCallback = 0;
+  #sentShot = '';
+  #paintedName = '';
+
+  constructor(media: Media, onPainted: () => void) {
+    this.#media = media;
+    this.#onPainted = onPainted;
+    this.canvas.className = 'preview-media';
+    this.#stopListening = onPicturesLost(this.#notePicture);
+    media.addEventListener('load', this.#notePicture);
+    // Players don't present a picture anew that was there before anybody asked for it.
+    for (const event of ['loadeddata', 'seeked']) media.addEventListener(event, () => void this.#paint());
+  }
+
+  /** Whether it shows what was asked for last. */
+  get isSettled(): boolean {
+    return !this.#isPainting && this.#next() === null;
+  }
+
+  show(picture: PictureAt, grade: ColorGrade, display: Display): void {
+    this.#wanted = { picture, grade, display, tableKey: gradeLutKey(grade, lookState(grade)) };
+    placeElement(this.canvas, picture.rect, picture.rotationDeg, display.scale);
+    this.#watch();
+    void this.#paint();
+  }
+
+  hide(): void {
+    if (!this.#wanted) return;
+    this.#wanted = null;
+    this.isFilled = false;
+    this.hasFailed = false;
+    this.#paintedName = '';
+    this.canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(null);
+    if (this.#media instanceof HTMLVideoElement) this.#media.cancelVideoFrameCallback(this.#frameCallback);
+    this.#frameCallback = 0;
+  }
+
+  dispose(): void {
+    this.hide();
+    this.#stopListening();
+    forgetSurface(this.#surface);
+  }
+
+  #watch(): void {
+    if (!(this.#media instanceof HTMLVideoElement)) return;
+    this.#frameCallback ||= this.#media.requestVideoFrameCallback(() => {
+      this.#frameCallback = 0;
+      this.#notePicture();
+      this.#watch();
+    });
+  }
+
+  readonly #notePicture = (): void => {
+    this.#presented += 1;
+    void this.#paint();
+  };
+
+  async #paint(): Promise<void> {
+    let next = this.#isPainting ? null : this.#next();
+    while (next) {
+      this.#isPainting = true;
+      await this.#fill(next);
+      next = this.#next();
+      this.#isPainting = next !== null;
+      this.#onPainted();
+    }
+  }
+
+  /** Null while there is nothing new to paint. */
+  #next(): Painting | null {
+    const source = sizeOf(this.#media);
+    // Nothing is shown of a file before the moment that was asked for.
+    const isEarly = !this.isFilled && this.#media instanceof HTMLVideoElement && this.#media.seeking;
+    if (!this.#wanted || !source || isEarly) return null;
+    const { picture, grade, tableKey, display } = this.#wanted;
+    const { backdrop } = picture;
+    const { width, height } = gradedSize(picture.rect, display, source);
+    const shot = `${this.#presented} ${width}x${height}`;
+    const name = `${shot} ${backdrop} ${tableKey}`;
+    if (name === this.#paintedName) return null;
+    const size = { widthPx: width, heightPx: height };
+    return { surface: this.#surface, ...size, grade, tableKey, backdrop, shot, name };
+  }
+
+  async #fill({ shot, name, ...wish }: Painting): Promise<void> {
+    const isSent = shot === this.#sentShot;
+    const picture = isSent ? null : await pictureOf(this.#media);
+    const painted = isSent || picture ? await paint({ ...wish, picture }) : null;
+    if (!this.#wanted) {
+      painted?.picture.close();
+      return;
+    }
+    this.#paintedName = name;
+    this.#sentShot = painted ? shot : '';
+    this.hasFailed = !painted;
+    if (!painted) return;
+    this.isFilled = true;
+    this.backdrop = painted.backdrop;
+    this.canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(painted.picture);
+  }
+}
+
+/** Null while there is no picture. */
+function sizeOf(media: Media): { width: number; height: number } | null {
+  if (media instanceof HTMLImageElement) {
+    const { complete, naturalWidth, naturalHeight } = media;
+    return complete && naturalWidth > 0 ? { width: naturalWidth, height: naturalHeight } : null;
+  }
+  const { readyState, videoWidth, videoHeight } = media;
+  const isThere = readyState >= media.HAVE_CURRENT_DATA && videoWidth > 0;
+  return isThere ? { width: videoWidth, height: videoHeight } : null;
+}
+
+/** As shot: a photo's address, as it would hold up the window to be decoded here. Null when there is none to be had. */
+async function pictureOf(media: Media): Promise<VideoFrame | string | null> {
+  if (media instanceof HTMLImageElement) return media.src;
+  for (let tries = 0; tries < MAX_TRIES; tries++) {
+    try {
+      return new VideoFrame(media);
+    } catch {
+      // A player may say that it is ready a little before it has its picture.
+      await new Promise(requestAnimationFrame);
+    }
+  }
+  return null;
+}

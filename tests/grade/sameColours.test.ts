@@ -1,0 +1,198 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { checkSources } from '#main/export/checkSources';
+import { prepareGradeLuts } from '#main/export/gradeLuts';
+import { buildExportPlan } from '#shared/export/exportPlan';
+import { needsGradeLut } from '#shared/grade/activeGrade';
+import { fillGrade } from '#shared/grade/cleanGrade';
+import { parseCube } from '#shared/grade/cubeLut';
+import { bakeGradeLut, GRADE_LUT_SIZE } from '#shared/grade/gradeLut';
+import { gradePixels } from '#shared/grade/gradeMath';
+import { lutPixels } from '#shared/grade/lutPixels';
+import { CAMERA_LOGS, type ColorGrade, neutralCurves, neutralWheels } from '#shared/types/grade';
+import type { Project } from '#shared/types/project';
+import { renderPicture } from '../export/render';
+import { aClip, anAsset, aProject } from '../support/documents';
+import { runFfmpeg } from '../support/ffmpeg';
+import { type RunningProgram, startProgram } from '../support/program';
+import { useGraphicsCard } from './painter';
+
+// A grade looks the same in the preview, in pixels that the program grades itself and in an export.
+
+/** Each side of the picture has this many patches of one colour. */
+const PATCHES = 8;
+const WIDTH = 270;
+const HEIGHT = 480;
+const LEVELS = [16, 90, 170, 240];
+
+const LOOK = `LUT_3D_SIZE 2
+0.1 0.1 0.2
+0.9 0.2 0.1
+0 0.8 0.1
+1 0.9 0.3
+0.1 0 0.7
+0.8 0.2 0.9
+0.2 0.9 0.8
+1 1 0.9`;
+
+let folder: string;
+let program: RunningProgram;
+let photo: string;
+let film: string;
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+  await writeFile(join(folder, 'look.cube'), LOOK);
+  photo = join(folder, 'patches.png');
+  film = join(folder, 'patches.mp4');
+  const enlarge = `scale=${WIDTH}:${HEIGHT}:flags=neighbor`;
+  const raw = ['-f', 'rawvideo', '-pix_fmt', 'rgb24', '-s', `${PATCHES}x${PATCHES}`, '-i', 'pipe:0'];
+  await runFfmpeg([...raw, '-vf', enlarge, photo], Buffer.from(patchColors(1)));
+  const video = `${enlarge},scale=out_color_matrix=bt709:flags=accurate_rnd+full_chroma_int,format=yuv420p,loop=30:1`;
+  const labels = '-colorspace bt709 -color_primaries bt709 -color_trc bt709 -c:v libx264 -qp 1';
+  await runFfmpeg([...raw, '-vf', video, ...labels.split(' '), film], Buffer.from(patchColors(0.4)));
+  program = await startProgram();
+});
+afterAll(async () => {
+  await program.stop();
+  await rm(folder, { recursive: true });
+});
+
+/** Red, green and blue of every patch; less strength brings them nearer to grey. */
+function patchColors(strength: number): number[] {
+  return LEVELS.flatMap((red) =>
+    LEVELS.flatMap((green) =>
+      LEVELS.flatMap((blue) => {
+        const grey = (red + green + blue) / 3;
+        return [red, green, blue].map((value) => Math.round(grey + (value - grey) * strength));
+      }),
+    ),
+  );
+}
+
+const bent = [
+  { x: 0, y: 0.05 },
+  { x: 0.4, y: 0.6 },
+  { x: 1, y: 0.95 },
+];
+const parts = {
+  'basic amounts': { exposure: 0.4, contrast: 20, midtones: -20, saturation: 30, temperature: 30, tint: -20 },
+  'tones and vibrance': { highlights: -60, shadows: 50, whites: 30, blacks: -40, vibrance: 50 },
+  curves: { curves: { ...neutralCurves(), master: bent, red: [bent[0], { x: 1, y: 0.8 }] } },
+  wheels: {
+    wheels: {
+      ...neutralWheels(),
+      lift: { x: 0.4, y: -0.3, level: 20 },
+      gain: { x: -0.5, y: 0.2, level: -10 },
+    },
+  },
+  'a look at half its intensity': { look: { path: '', name: 'look', intensity: 50 } },
+  'a match': { match: { gain: [1.2, 0.9, 1], lift: [0, 0.05, -0.05], from: '' } },
+  'protected skin': { skin: 100, temperature: -60 },
+} as Record<string, Partial<ColorGrade>>;
+const cameras = CAMERA_LOGS.filter((camera) => camera !== 'none');
+const everything = Object.assign({}, ...Object.values(parts), { camera: 'sony-slog3' });
+
+const cases: [string, Partial<ColorGrade>][] = [
+  ...Object.entries(parts),
+  ...cameras.map((camera): [string, Partial<ColorGrade>] => [camera, { camera }]),
+  ['everything together', everything],
+];
+
+test.each(cases)('a photo with %s', async (_name, changes) => {
+  const grade = gradeOf(changes);
+  const wanted = gradedPixels(grade);
+  const edit = editWith(photo, 'image', grade);
+  await expect.poll(async () => apart(await shown(edit), wanted)).toBeLessThanOrEqual(3);
+  expect(apart(await exported(edit), wanted)).toBeLessThanOrEqual(3);
+});
+
+// The browser shows strong blues of films a little wrong, and grades those by itself that have basic amounts alone.
+const filmed = ['tones and vibrance', 'sony-slog3', 'everything together'];
+test.each(cases.filter(([name]) => filmed.includes(name)))('a film with %s', async (_name, changes) => {
+  const edit = editWith(film, 'video', gradeOf(changes));
+  const wanted = await exported(edit);
+  await expect.poll(async () => apart(await shown(edit), wanted)).toBeLessThanOrEqual(6);
+});
+
+test('a graphics card draws the same colours', async () => {
+  await using drawn = await startProgram();
+  await useGraphicsCard(drawn.page);
+  const grade = gradeOf(everything);
+  const edit = editWith(photo, 'image', grade);
+  await expect.poll(async () => apart(await shown(edit, drawn), gradedPixels(grade))).toBeLessThanOrEqual(3);
+});
+
+test('a film with 10 bits is exported in the colours of the same one with 8', async () => {
+  const deepFilm = join(folder, 'deep.mkv');
+  await runFfmpeg(['-i', film, '-frames:v', '3', '-pix_fmt', 'yuv420p10le', '-c:v', 'ffv1', deepFilm]);
+  const grade = gradeOf({ shadows: 50, exposure: 0.5 });
+  const plain = await exported(editWith(film, 'video', grade));
+  expect(apart(await exported(editWith(deepFilm, 'video', grade)), plain)).toBeLessThanOrEqual(4);
+});
+
+function gradeOf({ look, ...changes }: Partial<ColorGrade>): ColorGrade {
+  return fillGrade({ ...changes, look: look ? { ...look, path: join(folder, 'look.cube') } : null });
+}
+
+function editWith(path: string, kind: 'image' | 'video', grade: ColorGrade): Project {
+  const project = aProject([aClip({ assetId: 'patches', sourceOutSec: 1 })]);
+  project.canvas = { ...project.canvas, width: WIDTH, height: HEIGHT };
+  project.assets.push(anAsset({ id: 'patches', path, kind, width: WIDTH, height: HEIGHT, durationSec: 1 }));
+  for (const track of project.tracks) if (track.id === 'v1') track.grade = grade;
+  return project;
+}
+
+/** The photo's patches, graded as the program grades pixels by itself. */
+function gradedPixels(grade: ColorGrade): number[] {
+  const colors = patchColors(1);
+  const pixels = new Uint8ClampedArray((colors.length / 3) * 4);
+  for (let at = 0; at < colors.length / 3; at++) pixels.set(colors.slice(at * 3, at * 3 + 3), at * 4);
+  if (needsGradeLut(grade)) {
+    const look = parseCube(LOOK);
+    lutPixels(bakeGradeLut(grade, look.ok ? look.lut : null), GRADE_LUT_SIZE, pixels);
+  } else {
+    gradePixels(grade, pixels);
+  }
+  return [...pixels].filter((_, at) => at % 4 < 3);
+}
+
+async function exported(project: Project): Promise<number[]> {
+  const { signal } = new AbortController();
+  const plan = await prepareGradeLuts(
+    await checkSources(buildExportPlan(project), folder, signal),
+    folder,
+    signal,
+  );
+  const output = ['-frames:v', '1', '-c:v', 'ffv1', '-f', 'nut', 'pipe:1'];
+  const picture = await renderPicture(plan, output, { workingFolder: folder });
+  return await patchesIn(
+    picture,
+    'scale=in_color_matrix=bt709:flags=accurate_rnd+full_chroma_int,format=rgb24,',
+  );
+}
+
+async function shown(project: Project, { page } = program): Promise<number[]> {
+  const opened = `vellocDebug.store.project.tracks.find(({ id }) => id === 'v1').grade`;
+  const grade = project.tracks.find(({ id }) => id === 'v1')?.grade;
+  if (JSON.stringify(await page.evaluate(opened)) !== JSON.stringify(grade)) {
+    await page.evaluate(`vellocDebug.store.loadProject(${JSON.stringify(project)}, null)`);
+  }
+  const clip = await (await page.$('.preview-frame'))?.boundingBox();
+  if (!clip) throw new Error('There is no preview.');
+  return await patchesIn(await page.screenshot({ clip, captureBeyondViewport: false }));
+}
+
+/** The colour in the middle of every patch. */
+async function patchesIn(picture: Uint8Array, toRgb = ''): Promise<number[]> {
+  const middles = `${toRgb}scale=${PATCHES}:${PATCHES}:flags=neighbor,format=rgb24`;
+  const args = ['-i', 'pipe:0', '-frames:v', '1', '-vf', middles, '-f', 'rawvideo', 'pipe:1'];
+  return [...(await runFfmpeg(args, picture))];
+}
+
+/** The largest difference of any colour. */
+function apart(found: readonly number[], wanted: readonly number[]): number {
+  return Math.max(...wanted.map((value, at) => Math.abs(value - (found[at] ?? Number.NaN))));
+}
