@@ -303,7 +303,7 @@ test('while clips are dragged and trimmed, the rows that are not drawn anew need
   const { mouse } = page;
   const size = { width: 1680, height: 950 };
   await page.setViewport({ ...size, deviceScaleFactor: 1.25 });
-  await timeline.run('timeline.scrollRowsBy(60)');
+  await timeline.run('timeline.scrollRowsBy(20)');
   const levels: unknown[] = [];
   const hold = async (from: Point, ...through: Point[]) => {
     await moveTo(from);
@@ -377,7 +377,7 @@ test('which dropped file could not be read stays to be read, whatever else there
 test('near the border the view scrolls only for a pointer that heads outwards, and down to rows out of view', async () => {
   await load(...['v2', 'v1', 'a1', 'a2'].map((trackId) => aClip({ trackId, sourceOutSec: 60 })));
   const { mouse, keyboard } = timeline.page;
-  await timeline.run('timeline.scrollTimeBy(800), timeline.scrollRowsBy(100)');
+  await timeline.run('timeline.scrollTimeBy(800), timeline.scrollRowsBy(20)');
   await timeline.drawn();
   const view = () => timeline.run<number[]>('[timeline.viewport.scrollX, timeline.viewport.scrollY]');
   const rest = () => new Promise((passed) => setTimeout(passed, 200));

@@ -62,8 +62,13 @@ export function statsSoon(path: string): Promise<Stats | null | 'asleep'> {
   return soon(statsOf(path));
 }
 
+/** For what can wait until a disk at rest runs again. */
+export function statsInTime(path: string): Promise<Stats | null | 'asleep'> {
+  return soon(statsOf(path), WAKE_UP_MS);
+}
+
 /** To be called before the disk is asked in a way that would let the whole program wait with it. */
 export async function requireAwake(path: string): Promise<void> {
-  const folder = await soon(statsOf(dirname(path)), WAKE_UP_MS);
+  const folder = await statsInTime(dirname(path));
   if (folder === 'asleep') throw new Error(`The disk of ${path} does not answer.`);
 }

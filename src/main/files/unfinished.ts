@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdirSync, readdirSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { statsSoon } from '#desktop/host/mediaDisks';
+import { statsInTime } from '#desktop/host/mediaDisks';
 import { isRunning } from '#desktop/host/profile';
 import { removeFolder, removeQuietly } from './removal';
 
@@ -34,7 +34,7 @@ export async function sweepUnfinished(folder: string): Promise<void> {
 async function sweep(note: string, owner: number): Promise<void> {
   if (owner !== process.pid && isRunning(owner)) return;
   const path = await readFile(note, 'utf8').catch(() => '');
-  const folder = path && (await statsSoon(dirname(path)));
+  const folder = path && (await statsInTime(dirname(path)));
   // Its disk may come back.
   if (folder === null || folder === 'asleep') return;
   if (path) await removeFolder(path);
