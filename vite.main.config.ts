@@ -3,7 +3,7 @@ import { defineConfig } from 'vite';
 const now = new Date();
 const local = new Date(now.getTime() - now.getTimezoneOffset() * 60_000).toISOString();
 
-/** The main process and the set-up before it: few files with all packages inside, so that Node.js starts them at once. */
+/** The main process and the set-up before it: few files with nearly all packages inside, so that Node.js starts them at once. */
 export default defineConfig({
   define: {
     /** The build's date and time, as in "2026-12-06_1741". */
@@ -27,5 +27,6 @@ export default defineConfig({
       output: { chunkFileNames: '[name]-[hash].js' },
     },
   },
-  ssr: { noExternal: true },
+  // It holds a native file, which stays with its package.
+  ssr: { noExternal: true, external: ['@napi-rs/keyring'] },
 });

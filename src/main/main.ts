@@ -11,6 +11,7 @@ import { CleanCopies } from './denoise/cleanCopies';
 import { registerDenoiseIpc } from './denoise/register';
 import { devToolsAllowed, registerDevToolsIpc } from './devTools';
 import { registerExportIpc } from './export/register';
+import { registerFeedbackIpc } from './feedback/register';
 import { registerAutosaveIpc } from './files/autosave';
 import { registerPictureIpc, registerStoryboardIpc, registerTitleIpc } from './files/pictures';
 import { registerProjectIpc } from './files/projectFiles';
@@ -18,14 +19,19 @@ import { ProjectVersions } from './files/projectVersions';
 import { registerRelinkIpc } from './files/relink';
 import { sweepUnfinished } from './files/unfinished';
 import { dataFolder, isPackaged, programFolder } from './folders';
+import { GoogleApiKey } from './google/apiKey';
 import { registerGradeIpc } from './grade/register';
 import { registerImageSequenceIpc } from './imageSequence/register';
 import { registerMcpIpc } from './mcp/register';
 import { registerMediaIpc } from './media/register';
 import { endAllPrograms } from './process/runProgram';
 import type { Program } from './program';
+import { registerPublishIpc } from './publish/register';
 import { registerRevealIpc } from './reveal';
+import { Sealer } from './secrets/sealer';
+import { registerThumbnailIpc } from './thumbnail/register';
 import { registerWebsiteIpc } from './website';
+import { registerYouTubeIpc } from './youtube/register';
 
 declare const __BUILD_STAMP__: string;
 
@@ -50,15 +56,17 @@ const GROUPS: readonly ((program: Program) => void)[] = [
   registerDevToolsIpc,
   registerDenoiseIpc,
   registerMcpIpc,
+  registerPublishIpc,
+  registerThumbnailIpc,
+  registerYouTubeIpc,
+  registerFeedbackIpc,
   registerCloseIpc,
 ];
 
 const devServer = isPackaged ? undefined : process.env.VELLOC_DEV_SERVER;
 const debugPort = isPackaged ? 0 : Number(process.env.VELLOC_DEBUG_PORT ?? 0);
 
-function windowTitle(): string {
-  return `Sorvane  ${devServer ? 'dev' : __BUILD_STAMP__}`;
-}
+const buildStamp = devServer ? 'dev' : __BUILD_STAMP__;
 
 /** An error in one place must not take the window and the user's work with it. */
 function surviveErrors(): void {
@@ -99,7 +107,7 @@ async function start(): Promise<void> {
 
   const desktop: Desktop = await startDesktop({
     name: 'Sorvane',
-    title: windowTitle(),
+    title: `Sorvane  ${buildStamp}`,
     backgroundColor: '#040507',
     size: { width: 1680, height: 950 },
     minSize: { width: 1100, height: 700 },
@@ -122,8 +130,9 @@ async function start(): Promise<void> {
     },
   });
 
+  const sealer = new Sealer();
   const program = {
-    ...{ bridge, desktop, dataFolder: folder },
+    ...{ bridge, desktop, dataFolder: folder, buildStamp, sealer, apiKey: new GoogleApiKey(folder, sealer) },
     projectVersions: new ProjectVersions(),
     cleanCopies: new CleanCopies(folder, (progress) => bridge.pushToEveryWindow('onCleanProgress', progress)),
   };

@@ -189,7 +189,14 @@ export const BRIDGE = {
   captionsCancel: call()(),
   saveSrt: call<string | null>()(defaultPath, arg('text', text)),
   saveCaptionText: call<string | null>()(defaultPath, arg('text', text)),
-  publishMake: call<PublishTextResult>()(arg('req', recordWith<PublishTextRequest>({ videoPath: text }))),
+  publishMake: call<PublishTextResult>()(
+    arg(
+      'req',
+      recordWith<PublishTextRequest>({
+        ...{ videoPath: text, transcript: text, durationSec: finiteNumber, chapters: optional(text) },
+      }),
+    ),
+  ),
   readSrt: call<string>()(path),
   nanoBananaKeyState: call<ApiKeyState>()(),
   nanoBananaKeySave: call<ApiKeyState>()(arg('key', text), arg('model', text)),
@@ -198,7 +205,13 @@ export const BRIDGE = {
   writeThumbnailShot: call<string>()(pngBase64, arg('name', text)),
   pickThumbnailPath: call<string | null>()(arg('defaultPath', optional(text))),
   thumbnailMake: call<ThumbnailResult>()(
-    arg('request', recordWith<ThumbnailRequest>({ shotPaths: listOf(text), outputPath: text })),
+    arg(
+      'request',
+      recordWith<ThumbnailRequest>({
+        ...{ srtText: text, shotPaths: listOf(text), aspect: oneOf('16:9', '9:16'), notes: text },
+        outputPath: text,
+      }),
+    ),
   ),
   thumbnailCancel: call()(),
   thumbnailLog: call<ThumbnailLogEntry[]>()(),
@@ -216,7 +229,18 @@ export const BRIDGE = {
   youtubeSignOut: call<YouTubeState>()(),
   youtubeFiles: call<PublishFiles>()(arg('videoPath', text)),
   youtubePublish: call<PublishOutcome>()(
-    arg('job', recordWith<PublishJob>({ videoPath: text, title: text })),
+    arg(
+      'job',
+      recordWith<PublishJob>({
+        ...{ videoPath: text, title: text, description: text, tags: listOf(text), categoryId: text },
+        ...{
+          madeForKids: flag,
+          thumbnailPath: orNull(text),
+          captionsPath: orNull(text),
+          captionsLanguage: text,
+        },
+      }),
+    ),
   ),
   onYouTubeProgress: push<PublishProgress>(),
   youtubeCancel: call()(),

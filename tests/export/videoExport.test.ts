@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { Velloc } from '#shared/bridge';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import type { ExportResult, ExportSettings } from '#shared/types/exportJob';
 import { createEmptyProject, type Project } from '#shared/types/project';
@@ -19,6 +20,8 @@ const exportStart = vi.fn(
   },
 );
 
+const publishMake = vi.fn<Velloc['publishMake']>(async () => ({ status: 'failed', paths: [] }));
+
 let edit: Editor;
 let video: VideoExport;
 const screen = {
@@ -38,6 +41,7 @@ beforeEach(() => {
       paths.filter((path) => path.startsWith('/videos/') && !disk.files.has(path)),
     onExportProgress: () => () => {},
     exportStart,
+    publishMake,
   });
   video = new VideoExport(edit.store, edit.clock, screen);
   edit.store.loadProject(createEmptyProject('Talk: one', 'portrait_1080p'), null);
@@ -77,6 +81,37 @@ test('edits during an export are not in its video, and the next publishing write
   expect(exportStart.mock.calls[1]?.[0].clips).toHaveLength(4);
 });
 
+test('the texts beside a video tell of the edit that it shows, and publishing waits for them', async () => {
+  edit.insert('movie', 60);
+  const mark = (atSec: number) =>
+    edit.store.edit(
+      () => edit.store.project.markers.push({ id: String(atSec), atSec, name: `At ${atSec}` }) > 0,
+    );
+  mark(20);
+  mark(40);
+  meanwhile = () => mark(50);
+  let finish = () => {};
+  publishMake.mockImplementation(
+    () =>
+      new Promise((answer) => {
+        finish = () => answer({ status: 'chapters', paths: [] });
+      }),
+  );
+  let path: string | null | undefined;
+  const published = video.forPublishing().then((answer) => {
+    path = answer;
+  });
+  await vi.waitFor(() => expect(publishMake).toHaveBeenCalled());
+  expect(publishMake.mock.calls[0]?.[0]).toMatchObject({
+    ...{ videoPath: '/videos/Movie.mp4', transcript: '', durationSec: 60 },
+    chapters: 'Chapters\n0:00 Intro\n0:20 At 20\n0:40 At 40',
+  });
+  expect(path).toBeUndefined();
+  finish();
+  await published;
+  expect(path).toBe('/videos/Movie.mp4');
+});
+
 test('another project starts without the destination and the video of the one before', async () => {
   const next = () =>
     edit.store.loadProject(createEmptyProject('Next', 'portrait_1080p'), '/next.velloc.json');
@@ -90,7 +125,7 @@ test('another project starts without the destination and the video of the one be
   meanwhile = next;
   expect(await video.forPublishing()).toBeNull();
   expect([relatedVideo(), currentDestination(), video.writtenPath]).toEqual([null, null, null]);
-  expect(screen.end).toHaveBeenLastCalledWith(expect.objectContaining({ status: 'done' }), true);
+  expect(screen.end).toHaveBeenLastCalledWith(expect.objectContaining({ status: 'done' }), true, null);
 });
 
 test('nothing is exported without clips or a place, nor twice at a time', async () => {

@@ -69,6 +69,8 @@ export interface DesktopWindow {
   /** Closes without asking. */
   close(): Promise<void>;
   toggleDevTools(): Promise<void>;
+  /** What the window shows, as a JPEG picture of this quality, from 0 to 100. */
+  capture(quality: number): Promise<Uint8Array>;
 }
 
 export interface FileFilter {

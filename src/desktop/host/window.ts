@@ -50,6 +50,10 @@ export function createWindow(page: BrowserPage, options: WindowOptions): HostWin
     },
     close: () => page.close(),
     toggleDevTools: () => devTools.toggle(),
+    async capture(quality) {
+      const { data } = await session.send('Page.captureScreenshot', { format: 'jpeg', quality });
+      return Buffer.from(data, 'base64');
+    },
     connect(opened) {
       connection = opened;
       opened.onClosed(() => {

@@ -6,6 +6,7 @@ import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { cacheKey, FileCache } from '../files/fileCache';
 import { fillFolder } from '../files/partFile';
 import { runProgram } from '../process/runProgram';
+import { jpegSize } from './jpegSize';
 
 const FRAME_HEIGHT = 96;
 const MAX_FRAMES = 240;
@@ -59,15 +60,6 @@ async function extractFrames(path: string, durationSec: number, folder: string):
   const names = (await readdir(folder)).filter((name) => /^f\d{5}\.jpg$/.test(name)).sort();
   const frames = names.map((name) => join(folder, name));
   if (!frames[0]) throw new Error(`No frames came out of ${path}`);
-  return { intervalSec, width: jpegWidth(await readFile(frames[0])), height: FRAME_HEIGHT, frames };
-}
-
-/** The width that a JPEG file notes; that of a 16:9 frame when it notes none. */
-export function jpegWidth(file: Buffer): number {
-  for (let at = 2; at + 10 <= file.length && file[at] === 0xff; at += 2 + file.readUInt16BE(at + 2)) {
-    const marker = file[at + 1] ?? 0;
-    const isFrameStart = marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker);
-    if (isFrameStart) return file.readUInt16BE(at + 7);
-  }
-  return Math.round((FRAME_HEIGHT * 16) / 9);
+  const width = jpegSize(await readFile(frames[0]))?.width ?? Math.round((FRAME_HEIGHT * 16) / 9);
+  return { intervalSec, width, height: FRAME_HEIGHT, frames };
 }

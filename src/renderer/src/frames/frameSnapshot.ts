@@ -40,6 +40,15 @@ export async function snapshotFrame(store: ProjectStore): Promise<SnapshotResult
   });
 }
 
+/** A name for the picture of a moment, such as "Frame 1m01s15f k3x8.png"; no two pictures share one. */
+export function snapshotName(sec: number, fps: number): string {
+  const framesPerSec = Math.round(fps);
+  const frames = Math.round(sec * fps);
+  const wholeSec = Math.floor(frames / framesPerSec);
+  const [s, f] = [wholeSec % 60, frames % framesPerSec].map((part) => String(part).padStart(2, '0'));
+  return `Frame ${Math.floor(wholeSec / 60)}m${s}s${f}f ${Date.now().toString(36)}.png`;
+}
+
 async function renderFrame(store: ProjectStore, atSec: number): Promise<Blob> {
   const { project } = store;
   const { fps } = project.canvas;

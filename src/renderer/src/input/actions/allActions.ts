@@ -1,8 +1,10 @@
 import { projectActions } from '../../project/projectActions';
 import { exportActions } from '../../ui/export/exportActions';
+import { feedbackActions } from '../../ui/feedback/feedbackActions';
 import { sequenceActions } from '../../ui/imageSequence/sequenceActions';
 import { layoutActions } from '../../ui/layout/layoutActions';
 import { guideActions } from '../../ui/preview/guides/guideActions';
+import { publishActions } from '../../ui/youtube/publishActions';
 import type { Actions } from './dispatcher';
 import { editActions } from './editActions';
 import { playbackActions } from './playbackActions';
@@ -18,4 +20,6 @@ export const ALL_ACTIONS: Actions = {
   ...layoutActions,
   ...guideActions,
   ...sequenceActions,
+  ...publishActions,
+  ...feedbackActions,
 };

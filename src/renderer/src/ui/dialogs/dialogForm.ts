@@ -13,3 +13,10 @@ export function textField(name: string, value: string, placeholder = ''): HTMLIn
   field.ariaLabel = name;
   return field;
 }
+
+export function textArea(name: string, lines: number): HTMLTextAreaElement {
+  const field = make('textarea', 'form-field form-field--lines');
+  Object.assign(field, { rows: lines, autocomplete: 'off' });
+  field.ariaLabel = name;
+  return field;
+}

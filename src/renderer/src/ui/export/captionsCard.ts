@@ -1,12 +1,15 @@
 import { ensureTxtSuffix, srtNameFor } from '#shared/captions/fileNames';
 import { fileNameOf } from '#shared/paths';
+import { describePublish } from '#shared/publish/describePublish';
 import { SRT_SUFFIX } from '#shared/types/captions';
-import { complete, fw } from '../../faywick/fw';
+import { complete, fw, refuse, status } from '../../faywick/fw';
 import { saveEditSrt, saveEditText } from '../../project/saveCaptions';
+import { writePublishText } from '../../project/writePublishText';
+import { copyOf } from '../../state/copyOf';
 import { resetOnLoad } from '../../state/loadResets';
 import type { ProjectStore } from '../../state/projectStore';
 import { showExportComplete } from '../dialogs/exportComplete';
-import { outputStem } from './destination';
+import { outputStem, relatedVideo } from './destination';
 import type { ExportCard } from './exportCards';
 import { ExportWell } from './exportWell';
 
@@ -16,6 +19,7 @@ export class ExportCaptionsCard implements ExportCard {
   readonly #store: ProjectStore;
   readonly #well: ExportWell;
   #lastSaved: string | null = null;
+  #isWriting = false;
 
   constructor(store: ProjectStore) {
     this.#store = store;
@@ -34,6 +38,14 @@ export class ExportCaptionsCard implements ExportCard {
           'paused. For reading back on a teleprompter.',
         onPress: (key) => void this.#save(saveEditText(store, ensureTxtSuffix(this.#srtPath()), key)),
       }),
+      fw()?.iconKey({
+        ...{ icon: 'publish-text', name: 'Write Summaries, Titles And Tags', size: 'sm' },
+        desc:
+          'Gemini reads the captions and writes, beside the video: a YouTube description (name-yt.txt), a Facebook ' +
+          'post (name-fb.txt), possible titles (name-hooks.txt) and YouTube tags without # (name-tags.txt). Export ' +
+          'does this too. Uses the Google API key in Settings.',
+        onPress: (key) => void this.#writePublish(key),
+      }),
     ];
     this.#well = new ExportWell(keys.filter((key) => key !== undefined));
     resetOnLoad(() => {
@@ -50,9 +62,11 @@ export class ExportCaptionsCard implements ExportCard {
     const count = this.#store.captions().length;
     figure.textContent = String(count);
     unit.textContent = count === 1 ? 'line' : 'lines';
+    if (this.#isWriting) return;
     if (this.#lastSaved !== null) note.textContent = `Saved as ${fileNameOf(this.#lastSaved)}.`;
-    else if (count > 0) note.textContent = 'Export also writes them beside the video.';
-    else note.textContent = 'None yet: make them on a media file, or import an .srt.';
+    else if (count > 0) {
+      note.textContent = 'Export also writes them beside the video, with the summaries, titles and tags.';
+    } else note.textContent = 'None yet: make them on a media file, or import an .srt.';
   }
 
   #srtPath(): string {
@@ -67,5 +81,35 @@ export class ExportCaptionsCard implements ExportCard {
     this.refresh();
     complete(this.#well.figure, 'fw-flash', 'confirm');
     showExportComplete([path]);
+  }
+
+  async #writePublish(key: HTMLElement): Promise<void> {
+    if (this.#isWriting) return;
+    const video = relatedVideo();
+    if (video === null) {
+      refuse(
+        key,
+        'Write Summaries: pick where the video goes first (the Export page), so the files can go beside it.',
+      );
+      return;
+    }
+    if (this.#store.captions().length === 0) {
+      refuse(
+        key,
+        'Write Summaries: the edit has no captions to write from. Make them on a media file first.',
+      );
+      return;
+    }
+    this.#isWriting = true;
+    this.#well.note.textContent = 'Writing the summaries, titles and tags...';
+    const result = await writePublishText(copyOf(this.#store.project), video);
+    this.#isWriting = false;
+    this.refresh();
+    const words = describePublish(result).trim();
+    if (result?.status === 'done' || result?.status === 'chapters') {
+      complete(this.#well.figure, 'fw-flash', 'confirm');
+      status(words);
+      showExportComplete(result.paths);
+    } else refuse(key, words || 'Write Summaries: nothing to write from.');
   }
 }

@@ -1,5 +1,7 @@
 import type { ExportPlan } from '#shared/types/exportPlan';
 import type { ProjectStore } from '../../state/projectStore';
+import { ExportThumbnailCard } from '../thumbnail/thumbnailCard';
+import { ExportYouTubeCard } from '../youtube/youtubeCard';
 import { ExportCaptionsCard } from './captionsCard';
 import { FileExportCard } from './fileExportCard';
 import { frameFolder } from './frameFolder';
@@ -13,13 +15,31 @@ export interface ExportCard {
   refresh(plan: ExportPlan): void;
 }
 
-type MakeCard = (store: ProjectStore, crf: () => number) => ExportCard;
+/** What the cards use of the page's video. */
+export interface VideoSection {
+  readonly crf: number;
+  exportForPublish(): Promise<string | null>;
+}
 
-/** In columns, each from top to bottom. */
-export const EXPORT_CARDS: readonly (readonly MakeCard[])[] = [
-  [
-    (store, crf) => new FileExportCard(store, soundFile(crf)),
-    (store) => new FileExportCard(store, frameFolder),
-  ],
-  [(store) => new ExportCaptionsCard(store)],
+type MakeColumn = (store: ProjectStore, video: VideoSection) => readonly ExportCard[];
+
+const makeFiles: MakeColumn = (store, video) => [
+  new FileExportCard(
+    store,
+    soundFile(() => video.crf),
+  ),
+  new FileExportCard(store, frameFolder),
+  new ExportCaptionsCard(store),
 ];
+
+const makePublishing: MakeColumn = (store, video) => {
+  const thumbnail = new ExportThumbnailCard(store);
+  const youtube = new ExportYouTubeCard(store, {
+    exportForPublish: () => video.exportForPublish(),
+    thumbnailForPublish: (videoPath) => thumbnail.makeForPublish(videoPath),
+  });
+  return [thumbnail, youtube];
+};
+
+/** Each from top to bottom. */
+export const EXPORT_COLUMNS: readonly MakeColumn[] = [makeFiles, makePublishing];

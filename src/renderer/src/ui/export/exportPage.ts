@@ -1,8 +1,10 @@
 import './export.css';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import { fileNameOf } from '#shared/paths';
+import { describePublish } from '#shared/publish/describePublish';
 import type { ExportProgress, ExportResult } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
+import type { PublishTextResult } from '#shared/types/publish';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
 import type { PlaybackClock } from '../../playback/playbackClock';
@@ -15,7 +17,7 @@ import { bezel, make } from '../make';
 import { burnCaptionsOn } from './captionBurn';
 import { currentDestination } from './destination';
 import { ExportDestinationWell } from './destinationWell';
-import { EXPORT_CARDS, type ExportCard } from './exportCards';
+import { EXPORT_COLUMNS, type ExportCard } from './exportCards';
 import { describeExport, formatLength, progressSentence } from './exportWords';
 import { ExportProgressView } from './progressView';
 import { QualityControl } from './qualityControl';
@@ -55,7 +57,7 @@ export class ExportPage implements ExportScreen {
     this.key.type = 'button';
     this.key.addEventListener('click', () => this.#press());
 
-    const cards = EXPORT_CARDS.map((column) => column.map((makeCard) => makeCard(store, () => this.crf)));
+    const cards = EXPORT_COLUMNS.map((makeColumn) => makeColumn(store, this));
     this.#cards = cards.flat();
     const destination = make('div', 'export-group', this.#destination.el, bezel('', this.#facts));
     this.el.append(
@@ -107,13 +109,14 @@ export class ExportPage implements ExportScreen {
       this.#say.textContent = describeExport(this.#plan, destination, this.#captionCount, burnCaptionsOn());
   }
 
-  begin(path: string, lengthSec: number): void {
+  begin(path: string, lengthSec: number, forPublishing: boolean): void {
     this.#isCancelling = false;
     this.refresh();
     this.#progress.el.hidden = false;
     this.#progress.reset(lengthSec);
     this.#say.textContent = `Writing ${fileNameOf(path)}...`;
-    status('');
+    // Publishing tells its own steps there.
+    if (!forPublishing) status('');
   }
 
   progress(progress: ExportProgress, path: string): void {
@@ -125,7 +128,11 @@ export class ExportPage implements ExportScreen {
     if (!this.#isCancelling) this.#say.textContent = words;
   }
 
-  end(result: ExportResult, forPublishing: boolean): void {
+  async end(
+    result: ExportResult,
+    forPublishing: boolean,
+    texts: Promise<PublishTextResult | null> | null,
+  ): Promise<void> {
     // The edit may have gone on meanwhile.
     this.#count();
     const name = fileNameOf(result.outputPath);
@@ -133,10 +140,12 @@ export class ExportPage implements ExportScreen {
       const files = [result.outputPath, ...(result.captionsPath ? [result.captionsPath] : [])];
       const length = formatLength(result.elapsedSec);
       const note = result.message ? ` ${result.message}` : '';
+      const wrote = `Wrote ${files.map(fileNameOf).join(' and ')} in ${length}.${note}`;
       this.#progress.finish(`Written in ${length}.`, true);
-      this.#say.textContent = `Wrote ${files.map(fileNameOf).join(' and ')} in ${length}.${note}`;
+      this.#say.textContent = wrote;
       complete(this.#say, 'fw-pop', 'confirm');
       status(`Exported ${name}.`);
+      if (texts) files.push(...(await this.#followTexts(wrote, texts)));
       if (!forPublishing) showExportComplete(files, result.message);
     } else if (result.status === 'canceled') {
       this.#progress.finish('Cancelled.', false);
@@ -146,6 +155,15 @@ export class ExportPage implements ExportScreen {
       this.#say.textContent = `Not written. ${name} is unchanged.`;
       refuse(this.key, `Export failed: ${result.message ?? 'unknown error'}`);
     }
+  }
+
+  /** Answers the files written. */
+  async #followTexts(wrote: string, texts: Promise<PublishTextResult | null>): Promise<readonly string[]> {
+    this.#say.textContent = `${wrote} Writing the summaries, titles, tags and chapters...`;
+    const written = await texts;
+    // By now another export may be telling how far it is.
+    if (!this.#video.isRunning) this.#say.textContent = wrote + describePublish(written);
+    return written?.paths ?? [];
   }
 
   #follow(): void {

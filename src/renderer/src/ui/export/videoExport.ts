@@ -1,8 +1,10 @@
 import { buildExportPlan } from '#shared/export/exportPlan';
 import type { ExportProgress, ExportResult } from '#shared/types/exportJob';
 import type { Project } from '#shared/types/project';
+import type { PublishTextResult } from '#shared/types/publish';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import { exportMediaReady } from '../../project/missingMedia';
+import { writePublishText } from '../../project/writePublishText';
 import { copyOf } from '../../state/copyOf';
 import { resetOnLoad } from '../../state/loadResets';
 import { type Control, ports } from '../../state/ports';
@@ -19,11 +21,12 @@ export interface ExportScreen {
   readonly crf: number;
   /** The destination or the written video has changed. */
   refresh(): void;
-  begin(path: string, lengthSec: number): void;
+  begin(path: string, lengthSec: number, forPublishing: boolean): void;
   progress(progress: ExportProgress, path: string): void;
   /** Says how far the window is with pictures of its own. */
   drawing(words: string): void;
-  end(result: ExportResult, forPublishing: boolean): void;
+  /** `texts` are being written beside the video; null when there is nothing to write them from. */
+  end(result: ExportResult, forPublishing: boolean, texts: Promise<PublishTextResult | null> | null): void;
 }
 
 /** The edit as it was when the export was asked for: everything that is written comes from this copy. */
@@ -48,6 +51,8 @@ export class VideoExport {
   readonly #screen: ExportScreen;
   #state: 'idle' | 'asking' | 'running' = 'idle';
   #written: WrittenVideo | null = null;
+  /** The texts beside the last video: whoever publishes it waits for them. */
+  #texts: Promise<unknown> | null = null;
 
   constructor(store: ProjectStore, clock: PlaybackClock, screen: ExportScreen) {
     this.#store = store;
@@ -100,7 +105,10 @@ export class VideoExport {
     if (this.#state !== 'idle') return null;
     const edit = this.#takeEdit();
     const written = this.#written;
-    if (written?.editText === JSON.stringify(edit) && (await isThere(written.path))) return written.path;
+    if (written?.editText === JSON.stringify(edit) && (await isThere(written.path))) {
+      await this.#texts;
+      return written.path;
+    }
     return (await this.#canWrite(edit, 'Publish')) ? this.#write(edit, true) : null;
   }
 
@@ -130,7 +138,7 @@ export class VideoExport {
     this.#clock.pause();
     this.#state = 'running';
     this.#written = null;
-    this.#screen.begin(path, edit.lengthSec);
+    this.#screen.begin(path, edit.lengthSec, forPublishing);
     const result = await runExportJob(
       edit.project,
       { ...edit.settings, outputPath: path },
@@ -146,8 +154,12 @@ export class VideoExport {
       noteWritten(outputPath, nextPath);
       this.#written = { path: outputPath, editText: JSON.stringify(edit) };
     }
-    this.#screen.end(result, forPublishing);
-    return this.writtenPath;
+    const hasWords = Boolean(result.captionsPath) || edit.project.markers.length > 0;
+    const texts = isWritten && hasWords ? writePublishText(edit.project, outputPath) : null;
+    this.#texts = texts;
+    this.#screen.end(result, forPublishing, texts);
+    if (forPublishing) await texts;
+    return isWritten && !opened.isClosed ? outputPath : null;
   }
 
   #refuse(message: string): void {

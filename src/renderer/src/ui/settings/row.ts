@@ -6,10 +6,13 @@ export function buildRow(
   { name, desc }: { readonly name: string; readonly desc: string },
   setting: HTMLElement,
   control: HTMLElement | null,
+  help = make('p'),
 ): HTMLElement {
   const well = make('div', 'fw-well setting-row__well', make('div', 'fw-label', name), setting);
   const row = make('div', 'setting-row', bezel('setting-row__bezel', well));
   if (control) row.append(bezel('setting-row__control', control));
-  row.append(make('p', 'setting-row__help', desc.replaceAll('Ctrl', ctrlKey())));
+  help.classList.add('setting-row__help');
+  help.textContent = desc.replaceAll('Ctrl', ctrlKey());
+  row.append(help);
   return row;
 }

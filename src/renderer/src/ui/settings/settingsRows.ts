@@ -11,6 +11,8 @@ import {
 } from '../../state/appSettings';
 import { appChoice, appSetting, setAppChoice, setAppSetting } from '../../state/appSettingsStore';
 import type { ProjectStore } from '../../state/projectStore';
+import { ApiKeyRow } from '../thumbnail/apiKeyRow';
+import { YouTubeRow } from '../youtube/youtubeRow';
 import { ChoiceRow } from './choiceRow';
 import { SettingRow } from './settingRow';
 
@@ -19,16 +21,11 @@ export interface SettingsRow {
   /** The page has come on screen. */
   shown(): void;
   /** Something has changed, perhaps by a press of this very row. */
-  follow(): void;
+  follow?(): void;
 }
 
 /** What only features that are still to come would read: each row appears with its feature. */
-const NOT_YET_READ = new Set<SettingId | ChoiceId>([
-  'onionOpacity',
-  'prompterWpm',
-  'prompterTextPx',
-  'thumbnailFormat',
-]);
+const NOT_YET_READ = new Set<SettingId | ChoiceId>(['onionOpacity', 'prompterWpm', 'prompterTextPx']);
 
 /** A row that is neither a number nor a choice joins here with one line. */
 export const SETTINGS_ROWS: readonly ((store: ProjectStore) => SettingsRow)[] = [
@@ -38,6 +35,8 @@ export const SETTINGS_ROWS: readonly ((store: ProjectStore) => SettingsRow)[] = 
   ...CHOICE_DEFS.filter(({ id }) => !NOT_YET_READ.has(id)).map(
     (def) => (store: ProjectStore) => choiceRow(store, def),
   ),
+  () => new ApiKeyRow(),
+  () => new YouTubeRow(),
 ];
 
 function numberRow(store: ProjectStore, def: SettingDef & { readonly id: SettingId }): SettingsRow {

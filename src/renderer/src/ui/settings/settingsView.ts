@@ -13,7 +13,7 @@ export class SettingsView {
     const rows = make('div', 'setting-rows', ...this.#rows.map(({ el }) => el));
     this.el = stripFrame('Settings', 'settings-frame', rows).frame;
     store.subscribeToChanges(() => {
-      for (const row of this.#rows) row.follow();
+      for (const row of this.#rows) row.follow?.();
     });
   }
 

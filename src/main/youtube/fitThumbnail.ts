@@ -1,0 +1,48 @@
+import { stat } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { mediaInput } from '../ffmpeg/mediaInput';
+import { getFfmpegPath } from '../ffmpeg/programs';
+import { removeQuietly } from '../files/removal';
+import { runProgram } from '../process/runProgram';
+
+const THUMB_MAX_BYTES = 2 * 1024 ** 2;
+
+/** FFmpeg's own scale, from the best on. */
+const QUALITIES = [2, 4, 6, 9, 13];
+
+/** At most 1920 pixels on the longer side, and never enlarged. */
+const FITTING_SIZE = "scale='if(gt(iw,ih),min(1920,iw),-2)':'if(gt(iw,ih),-2,min(1920,ih))'";
+
+/** Runs the work with a picture that YouTube takes: the file itself, or a smaller copy that is removed afterwards. */
+export async function withFittingThumbnail(
+  path: string,
+  signal: AbortSignal,
+  work: (path: string) => Promise<void>,
+): Promise<void> {
+  if (/\.(?:png|jpe?g)$/i.test(path) && (await stat(path)).size <= THUMB_MAX_BYTES) return work(path);
+  const copy = join(tmpdir(), `sorvane-thumb-${process.pid}-${Date.now()}.jpg`);
+  try {
+    for (const quality of QUALITIES) {
+      await encode(path, copy, quality, signal);
+      if ((await stat(copy)).size <= THUMB_MAX_BYTES) return await work(copy);
+    }
+    throw new Error('The thumbnail is too big for YouTube even as a small JPEG.');
+  } finally {
+    await removeQuietly(copy);
+  }
+}
+
+async function encode(
+  source: string,
+  destination: string,
+  quality: number,
+  signal: AbortSignal,
+): Promise<void> {
+  const args = [
+    ...['-y', '-v', 'error', ...mediaInput(source)],
+    ...['-vf', FITTING_SIZE, '-q:v', String(quality), '-frames:v', '1', destination],
+  ];
+  const { exitCode, errorText } = await runProgram(getFfmpegPath(), args, { signal });
+  if (exitCode !== 0) throw new Error(errorText.trim() || `ffmpeg stopped (${exitCode})`);
+}

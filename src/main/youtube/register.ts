@@ -1,0 +1,43 @@
+import { GOOGLE_HOSTS } from '#shared/google/hosts';
+import { parseClientJson } from '#shared/youtube/oauthSetup';
+import { readTextFile } from '../files/textFile';
+import type { Program } from '../program';
+import { YouTubeAccount } from './account';
+import { Publisher } from './publish';
+import { readPublishFiles } from './publishFiles';
+
+const CLIENT_FILE = {
+  title: 'Load the OAuth client file',
+  filters: [{ name: 'OAuth client JSON', extensions: ['json'] }],
+};
+
+export function registerYouTubeIpc({ bridge, desktop, dataFolder, sealer }: Program): void {
+  const account = new YouTubeAccount(dataFolder, sealer, desktop.openAddress);
+  const publisher = new Publisher(account);
+
+  bridge.install({
+    youtubeState: () => account.state(),
+    youtubeLoadClient: async ({ window }) => {
+      const path = await desktop.dialogs.openFile(CLIENT_FILE, window);
+      if (path === null) return null;
+      await account.saveClient(parseClientJson(await readTextFile(path)));
+      return account.state();
+    },
+    youtubeSignIn: async () => {
+      await account.signIn();
+      return account.state();
+    },
+    youtubeSignOut: async () => {
+      await account.signOut();
+      return account.state();
+    },
+    youtubeFiles: (_caller, videoPath) => readPublishFiles(videoPath),
+    youtubePublish: (caller, job) =>
+      publisher.publish(job, (progress) => caller.push('onYouTubeProgress', progress)),
+    youtubeCancel: () => publisher.cancel(),
+    youtubeOpen: async (_caller, url) => {
+      const places = [GOOGLE_HOSTS.studio, GOOGLE_HOSTS.youtube].map((host) => `https://${host}/`);
+      if (places.some((place) => url.startsWith(place))) await desktop.openAddress(url);
+    },
+  });
+}

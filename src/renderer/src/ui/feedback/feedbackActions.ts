@@ -1,0 +1,6 @@
+import type { Actions } from '../../input/actions/dispatcher';
+import { openFeedbackDialog } from './feedbackDialog';
+
+export const feedbackActions: Actions = {
+  'help.feedback': openFeedbackDialog,
+};

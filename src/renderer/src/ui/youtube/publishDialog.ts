@@ -1,0 +1,161 @@
+import { fileNameOf } from '#shared/paths';
+import { type PublishFiles, type PublishOutcome, YOUTUBE_CATEGORY_PEOPLE_BLOGS } from '#shared/types/youtube';
+import { outcomeWords, progressWords } from '#shared/youtube/publishReview';
+import { clearStatus, complete, refuse, status } from '../../faywick/fw';
+import { ports } from '../../state/ports';
+import { dialogKey, dialogText, openDialog } from '../dialogs/dialogShell';
+import { ExportProgressView } from '../export/progressView';
+import { swallow } from '../keyboard';
+import { enterModal, leaveModal } from '../modal';
+import { PublishForm, type PublishValues } from './publishForm';
+
+export interface PublishDialogInput {
+  readonly videoPath: string;
+  /** Its title. */
+  readonly channel: string;
+  readonly files: PublishFiles;
+  /** Null lets YouTube pick a frame. */
+  readonly thumbnailPath: string | null;
+  readonly thumbnailNote: string;
+  readonly captionsLanguage: string;
+  readonly onDone: (outcome: PublishOutcome) => void;
+}
+
+let closeOpen: (() => void) | undefined;
+
+/** Lets the user check what goes to YouTube, sends it, and tells how that went. */
+export function openPublishDialog(input: PublishDialogInput): void {
+  closeOpen?.();
+  const dialog = new PublishDialog(input);
+  closeOpen = () => dialog.close();
+}
+
+class PublishDialog {
+  readonly #input: PublishDialogInput;
+  readonly #form: PublishForm;
+  readonly #progress = new ExportProgressView();
+  readonly #message = dialogText('', 'publish-message');
+  readonly #mainKey: HTMLButtonElement;
+  readonly #otherKey: HTMLButtonElement;
+  readonly #closeDialog: () => void;
+  #stage: 'review' | 'upload' | 'result' = 'review';
+  #studioUrl: string | null = null;
+
+  constructor(input: PublishDialogInput) {
+    const { files, videoPath, thumbnailPath, thumbnailNote, channel } = input;
+    this.#input = input;
+    this.#form = new PublishForm(files, videoPath, thumbnailPath, thumbnailNote);
+    this.#mainKey = dialogKey('Upload as Private', () => void this.#pressMain(), 'gateway');
+    this.#otherKey = dialogKey('Cancel', () => this.#pressOther());
+    this.#progress.el.hidden = true;
+    this.#message.hidden = true;
+    this.#closeDialog = openDialog({
+      ...{ role: 'dialog', tone: 'plain', icon: 'yt-publish', title: 'Publish to YouTube', widthPx: 680 },
+      body: [
+        dialogText(
+          `${fileNameOf(videoPath)} to ${channel}, as Private. You make it public in YouTube Studio.`,
+          'publish-what',
+        ),
+        ...[this.#form.el, this.#progress.el, this.#message],
+      ],
+      keys: [this.#mainKey, this.#otherKey],
+      defaultKey: this.#mainKey,
+      onKey: (event) => {
+        if (event.key !== 'Escape' || event.isComposing) return;
+        swallow(event);
+        if (this.#stage !== 'upload') this.close();
+      },
+    });
+    enterModal('publish');
+    this.#form.focus();
+  }
+
+  close(): void {
+    closeOpen = undefined;
+    if (this.#stage === 'review') clearStatus();
+    leaveModal('publish');
+    this.#closeDialog();
+  }
+
+  async #pressMain(): Promise<void> {
+    if (this.#stage === 'result') {
+      if (this.#studioUrl !== null) await openStudioPage(this.#studioUrl, this.#mainKey);
+      return;
+    }
+    const values = this.#form.values();
+    if (values.title === '') refuse(this.#mainKey, 'Publish: the video needs a title.');
+    else this.#finish(await this.#upload(values), values.title);
+  }
+
+  #pressOther(): void {
+    if (this.#stage !== 'upload') {
+      this.close();
+      return;
+    }
+    this.#otherKey.textContent = 'Stopping...';
+    // A lost main process ends the upload by itself.
+    ports.main.youtubeCancel().catch(() => {});
+  }
+
+  async #upload(values: PublishValues): Promise<PublishOutcome> {
+    const { videoPath, files, captionsLanguage } = this.#input;
+    const { title, description, tags, madeForKids, thumbnailPath } = values;
+    this.#stage = 'upload';
+    clearStatus();
+    this.#form.setEnabled(false);
+    this.#progress.el.hidden = false;
+    this.#progress.show(0, 'Starting the upload...');
+    this.#mainKey.hidden = true;
+    this.#showOtherKey('Stop');
+    const stopListening = ports.main.onYouTubeProgress((progress) =>
+      this.#progress.show(progress.fraction, progressWords(progress)),
+    );
+    try {
+      return await ports.main.youtubePublish({
+        ...{ videoPath, title, description, tags, madeForKids, thumbnailPath, captionsLanguage },
+        categoryId: YOUTUBE_CATEGORY_PEOPLE_BLOGS,
+        captionsPath: values.captions ? files.captionsPath : null,
+      });
+    } catch (error) {
+      return {
+        ...{ status: 'failed', videoId: null, studioUrl: null, notes: [] },
+        message: (error as Error).message,
+      };
+    } finally {
+      stopListening();
+    }
+  }
+
+  /** A video that is up can only be looked at; anything else may be tried again. */
+  #finish(outcome: PublishOutcome, title: string): void {
+    const { status: end, message = 'unknown error', studioUrl } = outcome;
+    const isUp = studioUrl !== null || end === 'done';
+    this.#stage = isUp ? 'result' : 'review';
+    this.#studioUrl = studioUrl;
+    this.#message.hidden = false;
+    this.#message.textContent = outcomeWords(outcome, this.#input.channel);
+    const words = { done: 'Uploaded.', canceled: 'Stopped.', failed: 'Failed.' };
+    this.#progress.finish(words[end], end === 'done');
+    this.#form.setEnabled(!isUp);
+    this.#mainKey.textContent = isUp ? 'Open in YouTube Studio' : 'Upload as Private';
+    this.#mainKey.hidden = isUp && studioUrl === null;
+    this.#showOtherKey(isUp ? 'Close' : 'Cancel');
+    if (end === 'done') {
+      complete(this.#mainKey.closest('.dialog'), 'fw-drop', 'confirm');
+      status(`Uploaded to YouTube as Private: ${title}`);
+    } else if (end === 'failed') refuse(this.#mainKey, `Publish failed: ${message}`);
+    this.#input.onDone(outcome);
+  }
+
+  #showOtherKey(label: 'Stop' | 'Close' | 'Cancel'): void {
+    this.#otherKey.textContent = label;
+    this.#otherKey.classList.toggle('fw-key--danger', label === 'Stop');
+  }
+}
+
+/** Refusals land on the control. */
+export async function openStudioPage(url: string, key: HTMLElement | null): Promise<void> {
+  await ports.main
+    .youtubeOpen(url)
+    .catch((error: Error) => refuse(key, `Open in YouTube Studio: ${error.message}`));
+}

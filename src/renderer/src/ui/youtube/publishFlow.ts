@@ -1,0 +1,78 @@
+import type { PublishOutcome } from '#shared/types/youtube';
+import { type Control, ports } from '../../state/ports';
+import type { ProjectStore } from '../../state/projectStore';
+import { setPanelMode } from '../layout/panelModes';
+import type { ThumbnailForPublish } from '../thumbnail/thumbnailCard';
+import { openPublishDialog } from './publishDialog';
+
+/** Where a finished video and its thumbnail come from. */
+export interface PublishSource {
+  /** Null when no video was written; the user has been told why. */
+  exportForPublish(): Promise<string | null>;
+  thumbnailForPublish(videoPath: string): Promise<ThumbnailForPublish>;
+}
+
+let source: PublishSource | null = null;
+let isPreparing = false;
+let last: PublishOutcome | null = null;
+const listeners: (() => void)[] = [];
+
+export function setPublishSource(registered: PublishSource): void {
+  source = registered;
+}
+
+/** How the last publish of this run ended. */
+export function lastPublish(): PublishOutcome | null {
+  return last;
+}
+
+/** Called each time a publish has ended. */
+export function onPublishChange(listener: () => void): void {
+  listeners.push(listener);
+}
+
+/** From the edit to the dialog that uploads it. Refusals land on the control. */
+export async function publishToYouTube(store: ProjectStore, key: Control | null): Promise<void> {
+  if (isPreparing || !source) return;
+  isPreparing = true;
+  try {
+    await prepare(store, key, source);
+  } catch (error) {
+    ports.feedback.refuse(key, `Publish: ${(error as Error).message}`);
+  } finally {
+    isPreparing = false;
+  }
+}
+
+async function prepare(store: ProjectStore, key: Control | null, video: PublishSource): Promise<void> {
+  const { main, feedback } = ports;
+  const { opened } = store;
+  const { signedIn, clientLoaded, channelTitle } = await main.youtubeState();
+  if (!signedIn) {
+    feedback.refuse(
+      key,
+      clientLoaded
+        ? 'Publish: sign in to YouTube in Settings first.'
+        : 'Publish: set up YouTube in Settings first (load the OAuth client file, then Sign In).',
+    );
+    return;
+  }
+  setPanelMode('export');
+  feedback.status('Publish: getting the video ready...');
+  const videoPath = await video.exportForPublish();
+  if (videoPath === null) return;
+  feedback.status('Publish: getting the thumbnail ready...');
+  const thumbnail = await video.thumbnailForPublish(videoPath);
+  const files = await main.youtubeFiles(videoPath);
+  // Another project that was opened meanwhile has nothing to do with this video.
+  if (opened.isClosed) return;
+  feedback.status('Publish: check the details, then press Upload as Private.');
+  openPublishDialog({
+    ...{ videoPath, channel: channelTitle, files, captionsLanguage: 'en' },
+    ...{ thumbnailPath: thumbnail.path, thumbnailNote: thumbnail.note },
+    onDone: (outcome) => {
+      last = outcome;
+      for (const listener of listeners) listener();
+    },
+  });
+}
