@@ -4,7 +4,7 @@ import { type ColorGrade, neutralCurves, neutralWheels } from '#shared/types/gra
 import { clip } from '../tests/support/clips';
 import { aClip, anAsset, aProject } from '../tests/support/documents';
 import type { RunningProgram } from '../tests/support/program';
-import { median, ms, type Subject } from './row';
+import { median, ms, type Row, type Subject } from './row';
 
 const FILM = { width: 1080, height: 1920 };
 const ROUNDS = 3;
@@ -67,8 +67,26 @@ export const grades: Subject = async (program) => {
       });
     }
   }
+  rows.push(await scopes(program));
   return rows;
 };
+
+/** The panel with the scopes open and closed by turns: both find the machine in the same mood. */
+async function scopes(program: RunningProgram): Promise<Row> {
+  const refreshes = { open: [] as number[], closed: [] as number[] };
+  for (let round = 0; round < ROUNDS; round += 1) {
+    for (const state of ['open', 'closed'] as const) {
+      await program.page.click('[aria-label="Video 1"] [aria-label^="Color Grade"]');
+      refreshes[state].push((await play(program, '() => null')).refreshes);
+    }
+  }
+  return {
+    what: 'refreshes a second while scopes follow a film',
+    figure: median(refreshes.open).toFixed(0),
+    bar: '60',
+    best: median(refreshes.closed).toFixed(0),
+  };
+}
 
 /** Plays the film while a ruler is dragged, and answers what the window managed in a second. */
 function play({ page }: RunningProgram, drag: string): Promise<{ refreshes: number; pictures: number }> {

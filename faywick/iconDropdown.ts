@@ -151,7 +151,9 @@ class Dropdown<V extends string> implements IconDropdown<V> {
   private tip(): TipData {
     const { name, desc } = this.options;
     const { picked } = this;
-    return { name: `${name}: ${picked.name}`, desc: picked.desc ?? desc, keys: picked.keys };
+    // "Camera: Normal Video" says by itself what is picked.
+    const pickedName = picked.name.includes(': ') ? picked.name : `${name}: ${picked.name}`;
+    return { name: pickedName, desc: picked.desc ?? desc, keys: picked.keys };
   }
 
   private paint(): void {

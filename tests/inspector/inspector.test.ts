@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { Clip, Project } from '#shared/types/project';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
-import { drag, landed, placeIn } from '../support/gestures';
+import { drag, dragRuler, landed, placeIn } from '../support/gestures';
 import { openTimeline, type TimelinePage } from '../timeline/timelinePage';
 
 let window: TimelinePage;
@@ -52,22 +52,8 @@ async function type(name: string, text: string, end = 'Enter' as 'Enter' | 'Esca
   if (end) await window.page.keyboard.press(end);
 }
 
-/** Drags a ruler's scale with a last small move after a rest, so that it does not run on. */
-async function dragRuler(selector: string, px: number): Promise<void> {
-  const { mouse } = window.page;
-  await landed(window.page);
-  const { x, y } = await placeIn(window.page, selector);
-  await mouse.move(x, y);
-  await mouse.down();
-  await mouse.move(x + px - 1, y, { steps: 5 });
-  await window.drawn();
-  await new Promise((resolve) => setTimeout(resolve, 120));
-  await mouse.move(x + px, y);
-  await mouse.up();
-}
-
 async function turn(control: 'speed' | 'scale', detents: number): Promise<void> {
-  await dragRuler(`.${control}-control .fw-ruler`, -10 * detents);
+  await dragRuler(window.page, `.${control}-control .fw-ruler`, -10 * detents);
   await window.page.waitForFunction(`!document.querySelector('.${control}-control .is-live')`);
 }
 
@@ -233,7 +219,7 @@ test('a scale beyond the ruler is typed, and the ruler takes the step of the set
 
   await window.page.click('#inspector [aria-label="Panel: Settings"]');
   const stepRow = '//*[@class="setting-row"][.//*[text()="Scale Step"]]';
-  await dragRuler(`::-p-xpath(${stepRow}//*[@class="fw-ruler"])`, 100);
+  await dragRuler(window.page, `::-p-xpath(${stepRow}//*[@class="fw-ruler"])`, 100);
   await window.page.click('#inspector [aria-label="Panel: Video Editor"]');
   await window.page.waitForFunction(
     'document.querySelectorAll(".scale-control .fw-ruler__tick").length > 81',

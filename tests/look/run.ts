@@ -27,9 +27,15 @@ const pressModeKey = (title: string) => async (page: Page) => {
   await page.click(`#inspector [aria-label="Panel: ${title}"]`);
 };
 
+const openGrade = async (page: Page) => {
+  await arrangeSampleEdit(page);
+  await page.click('[aria-label="Video 2"] [aria-label^="Color Grade"]');
+};
+
 const STATES: readonly State[] = [
   { name: 'empty', arrange: async () => {} },
   { name: 'edit', arrange: arrangeSampleEdit },
+  { name: 'grade', arrange: openGrade },
   { name: 'settings', arrange: pressModeKey('Settings') },
   { name: 'export', arrange: pressModeKey('Export') },
 ];

@@ -29,6 +29,18 @@ export async function drag(page: Page, from: Point, ...through: readonly Point[]
   await page.mouse.up();
 }
 
+/** Drags a ruler's scale with a last small move after a rest, so that it does not run on. */
+export async function dragRuler(page: Page, selector: string, px: number): Promise<void> {
+  await landed(page);
+  const { x, y } = await placeIn(page, selector);
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + px - 1, y, { steps: 5 });
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  await page.mouse.move(x + px, y);
+  await page.mouse.up();
+}
+
 /** Drops files from the disk, as the system's file manager does. */
 export async function dropFiles(page: Page, at: Point, paths: readonly string[]): Promise<void> {
   const session = await page.createCDPSession();

@@ -17,12 +17,21 @@ export interface SamplePage extends AsyncDisposable {
 const SAMPLE = resolve(import.meta.dirname, '../../faywick/sample');
 const SIZE = { width: 1680, height: 1000 };
 
-/** Opens the page with every part of the kit in a browser without a screen. */
-export async function openSamplePage(deviceScaleFactor = 1): Promise<SamplePage> {
+/** Opens the page with every part of the kit. */
+export function openSamplePage(deviceScaleFactor = 1): Promise<SamplePage> {
+  return openPage(SAMPLE, '.fw-ruler__tick', deviceScaleFactor);
+}
+
+/** Builds the page in this folder and opens it in a browser without a screen, until this element is there. */
+export async function openPage(
+  root: string,
+  lastElement: string,
+  deviceScaleFactor = 1,
+): Promise<SamplePage> {
   const executablePath = findBrowser();
   if (!executablePath) throw new Error('There is no browser of the Chromium family.');
   const outDir = await mkdtemp(join(tmpdir(), 'kit-sample-'));
-  const site = { root: SAMPLE, configFile: false, logLevel: 'error', build: { outDir } } as const;
+  const site = { root, configFile: false, logLevel: 'error', build: { outDir } } as const;
   await build(site);
   const server = await preview({ ...site, preview: { host: '127.0.0.1', port: await freePort() } });
   const isRoot = process.getuid?.() === 0;
@@ -40,7 +49,7 @@ export async function openSamplePage(deviceScaleFactor = 1): Promise<SamplePage>
     const page = await browser.newPage();
     const errors = await collectErrors(page);
     await page.goto(server.resolvedUrls?.local[0] ?? '');
-    await page.waitForSelector('.fw-ruler__tick');
+    await page.waitForSelector(lastElement);
     return { browser, page, errors, stop, [Symbol.asyncDispose]: stop };
   } catch (error) {
     await stop();

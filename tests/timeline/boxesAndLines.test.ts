@@ -164,11 +164,11 @@ test('rows are resized at their lower line, and tracks change places among their
   await keyboard.up('Shift');
   expect(await heights()).toEqual([80, 80, 80, 80]);
 
-  await drag(timeline.page, await header('v2', 0.3), await header('a2', 0.5));
+  await drag(timeline.page, await header('v2', 0.15), await header('a2', 0.5));
   expect(await said()).toBe('Moved Video 2.');
   const order = () => timeline.run('store.project.tracks.map(({ id }) => id).join(" ")');
   expect(await order()).toBe('v1 v2 a1 a2');
-  await drag(timeline.page, await header('v2', 0.3), await header('a1', 0.5));
+  await drag(timeline.page, await header('v2', 0.15), await header('a1', 0.5));
   expect([await order(), await undoSteps()]).toEqual(['v1 v2 a1 a2', 1]);
   expect(timeline.program.errors).toEqual([]);
 });

@@ -23,3 +23,13 @@ export function screenBox(rect: PlacedRect, scale = 1): Box {
     height: rect.height * scale,
   };
 }
+
+/** Where on a picture a point of the canvas lies: from 0 to 1 across and down it as it is turned, else beside it. */
+export function pointOnPicture(rect: PlacedRect, rotationDeg: number, { x, y }: Point): Point {
+  const turn = (-rotationDeg * Math.PI) / 180;
+  const [dx, dy] = [x - rect.centerX, y - rect.centerY];
+  return {
+    x: (dx * Math.cos(turn) - dy * Math.sin(turn)) / rect.width + 0.5,
+    y: (dx * Math.sin(turn) + dy * Math.cos(turn)) / rect.height + 0.5,
+  };
+}

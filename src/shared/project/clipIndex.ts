@@ -24,7 +24,8 @@ export class ClipIndex {
   readonly #tracks = new Map<string, Track>();
   readonly #assets = new Map<string, MediaAsset>();
   readonly #rows = new Map<string, Row>();
-  readonly #grades = new Map<Track, ColorGrade | null>();
+  /** By the stored record, which every change of a grade replaces: that alone makes no new index. */
+  readonly #grades = new WeakMap<ColorGrade, ColorGrade | null>();
   readonly #endsSec = new Map<Clip, number>();
   readonly #windows = new Map<Clip, ClipWindow>();
   readonly #zones = new Map<Clip, CrossfadeZone[]>();
@@ -84,8 +85,8 @@ export class ClipIndex {
   }
 
   /** The track's grade where it changes anything. */
-  grade(track: Track): ColorGrade | null {
-    return remembered(this.#grades, track, () => activeGrade(track.grade));
+  grade({ grade }: Track): ColorGrade | null {
+    return grade ? remembered(this.#grades, grade, () => activeGrade(grade)) : null;
   }
 
   endSec(clip: Clip): number {
@@ -177,7 +178,11 @@ function firstAt(
   return first;
 }
 
-function remembered<Key, Value>(known: Map<Key, Value>, key: Key, workOut: () => Value): Value {
+function remembered<Key extends object, Value>(
+  known: Pick<WeakMap<Key, Value>, 'get' | 'set'>,
+  key: Key,
+  workOut: () => Value,
+): Value {
   let value = known.get(key);
   if (value === undefined) {
     value = workOut();

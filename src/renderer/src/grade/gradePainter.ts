@@ -1,15 +1,9 @@
 // The window's side of the worker that draws graded pictures.
 
 import type { CubeLut } from '#shared/grade/cubeLut';
-import type { FromPainter, PaintWish, ToPainter } from './worker/messages';
+import type { Answer, Answers, FromPainter, Question, ToPainter } from './worker/messages';
 
-export interface Painted {
-  readonly picture: ImageBitmap;
-  /** The wish's backdrop, graded. */
-  readonly backdrop: string | null;
-}
-
-const askers = new Map<number, (painted: Painted | null) => void>();
+const askers = new Map<number, (answer: Answer | null) => void>();
 const lostListeners = new Set<() => void>();
 let worker: Worker | null = null;
 let lastId = 0;
@@ -20,12 +14,15 @@ export function onPicturesLost(listener: () => void): () => void {
   return () => lostListeners.delete(listener);
 }
 
-/** A surface's next picture; null when it can't be drawn. */
-export function paint(wish: PaintWish): Promise<Painted | null> {
+/** Null when it can't be done, as for a picture that can't be read. */
+export function askPainter<Kind extends keyof Answers>(
+  question: Extract<Question, { readonly kind: Kind }>,
+): Promise<Answers[Kind] | null> {
   const id = ++lastId;
-  const answer = new Promise<Painted | null>((resolve) => askers.set(id, resolve));
-  send({ kind: 'paint', id, wish }, wish.picture instanceof VideoFrame ? [wish.picture] : []);
-  return answer;
+  const { picture } = question.wish;
+  const answer = new Promise<Answer | null>((resolve) => askers.set(id, resolve));
+  send({ kind: 'ask', id, question }, picture instanceof VideoFrame ? [picture] : []);
+  return answer as Promise<Answers[Kind] | null>;
 }
 
 export function forgetSurface(surface: number): void {
@@ -54,10 +51,10 @@ function startWorker(): Worker {
 
 function receive(message: FromPainter): void {
   if (message.kind === 'lost') for (const listener of lostListeners) listener();
-  else settle(message.id, message.kind === 'painted' ? message : null);
+  else settle(message.id, message.answer);
 }
 
-function settle(id: number, painted: Painted | null): void {
-  askers.get(id)?.(painted);
+function settle(id: number, answer: Answer | null): void {
+  askers.get(id)?.(answer);
   askers.delete(id);
 }

@@ -75,7 +75,7 @@ export class DragLoop {
     if (tool.edits)
       signal.addEventListener(
         'abort',
-        gesture.hold(() => this.#drop()),
+        gesture.hold(() => this.drop()),
       );
     // Undo, redo and loading put another document in its place, which ends every drag.
     const followDocument = () => {
@@ -109,8 +109,8 @@ export class DragLoop {
     held.tool.onMove(x, y, held.last);
   }
 
-  /** Another edit wants the document. What was only pressed noted places that may be gone after it. */
-  #drop(): void {
+  /** Another edit wants the document, or the view moves on. What was only pressed noted places that may be gone. */
+  drop(): void {
     if (this.#held?.hasStarted) this.#letGo(this.#held.last);
     else this.#end();
   }

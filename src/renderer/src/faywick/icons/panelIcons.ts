@@ -23,6 +23,8 @@ export const PANEL_ICONS = {
   'status-error':
     '<path d="M21.73 18l-8-14a2 2 0 0 0-3.48 0l-8 14A2 2 0 0 0 4 21h16a2 2 0 0 0 1.73-3M12 9v4M12 17h.01"/>',
   'status-note': '<path d="M12 16v-4M12 8h.01"/><circle cx="12" cy="12" r="10"/>',
+  swatch:
+    '<rect x="2.5" y="2.5" width="19" height="19" rx="4.5" fill="currentColor" stroke="#fff" stroke-opacity=".25" stroke-width="1.2"/>',
   'menu-check': '<path d="M20 6 9 17l-5-5"/>',
   'menu-more': '<path d="M9 18l6-6-6-6"/>',
 };

@@ -1,6 +1,7 @@
 import type { CubeLut } from '#shared/grade/cubeLut';
-import { bakeGradeLut } from '#shared/grade/gradeLut';
+import { bakeGradeLut, GRADE_LUT_SIZE } from '#shared/grade/gradeLut';
 import type { ColorGrade } from '#shared/types/grade';
+import type { TableWish } from './messages';
 
 /** Tables that were used last are kept: a ruler that is dragged back finds them ready. */
 const KEEP = 12;
@@ -28,8 +29,8 @@ export class GradeTables {
   }
 
   /** `inUse` tables may be needed for each refresh: fewer are never kept. */
-  get(key: string, grade: ColorGrade, inUse: number): GradeTable {
-    const table = this.#tables.get(key) ?? bakeGradeLut(grade, this.lookOf(grade));
+  get({ key, grade, showsSkin }: TableWish, inUse: number): GradeTable {
+    const table = this.#tables.get(key) ?? bakeGradeLut(grade, this.lookOf(grade), GRADE_LUT_SIZE, showsSkin);
     this.#tables.delete(key);
     this.#tables.set(key, table);
     for (const [oldest, dropped] of this.#tables) {

@@ -1,8 +1,8 @@
 import { GRADE_LUT_SIZE } from '#shared/grade/gradeLut';
 import { lutPixels } from '#shared/grade/lutPixels';
-import { filmPixels } from './filmPixels';
 import type { Grader } from './grader';
 import type { GradeTable } from './gradeTables';
+import { shotPixels } from './shotPixels';
 
 /** Looks colours up in memory: without a graphics card that is faster than to have one emulated. */
 export class MemoryGrader implements Grader {
@@ -16,8 +16,7 @@ export class MemoryGrader implements Grader {
     widthPx: number,
     heightPx: number,
   ): Promise<void> {
-    const film = picture instanceof VideoFrame ? await filmPixels(picture, widthPx, heightPx) : null;
-    this.#shots.set(surface, film ?? this.#pixelsOf(picture, widthPx, heightPx));
+    this.#shots.set(surface, await shotPixels(picture, widthPx, heightPx));
   }
 
   draw(surface: number, table: GradeTable): ImageBitmap {
@@ -33,12 +32,5 @@ export class MemoryGrader implements Grader {
 
   forget(surface: number): void {
     this.#shots.delete(surface);
-  }
-
-  #pixelsOf(picture: VideoFrame | ImageBitmap, width: number, height: number): ImageData {
-    if (!this.#context) throw new Error('there is no drawing surface');
-    Object.assign(this.#canvas, { width, height });
-    this.#context.drawImage(picture, 0, 0, width, height);
-    return this.#context.getImageData(0, 0, width, height);
   }
 }

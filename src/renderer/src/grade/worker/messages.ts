@@ -1,35 +1,92 @@
 import type { CubeLut } from '#shared/grade/cubeLut';
 import type { ColorGrade } from '#shared/types/grade';
 
+/** What a grade's table is made from. */
+export interface TableWish {
+  /** Its name: the same name is the same table. */
+  readonly key: string;
+  readonly grade: ColorGrade;
+  /** It shows what counts as skin in place of the grade. */
+  readonly showsSkin: boolean;
+}
+
+/** A film's picture or a photo's address. */
+export type ShotPicture = VideoFrame | string;
+
 /** A graded picture that the window wants. */
 export interface PaintWish {
   /** Which of the pictures on screen it is for. */
   readonly surface: number;
-  /** A film's picture or a photo's address; null for what was sent last, in the same size. */
-  readonly picture: VideoFrame | string | null;
+  /** Null for what was sent last, in the same size. */
+  readonly picture: ShotPicture | null;
   readonly widthPx: number;
   readonly heightPx: number;
-  readonly grade: ColorGrade;
-  /** The name of the grade's table. */
-  readonly tableKey: string;
+  readonly table: TableWish;
   /** A colour that is graded with the picture. */
   readonly backdrop: string | null;
 }
 
+/** Part of a picture, in its own pixels. */
+export interface PicturePart {
+  readonly left: number;
+  readonly top: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** Pixels that the window wants to know. */
+export interface ReadWish {
+  readonly picture: ShotPicture;
+  /** Null for all of the picture. */
+  readonly part: PicturePart | null;
+  /** The size that they are wanted in. */
+  readonly widthPx: number;
+  readonly heightPx: number;
+  /** Null for the picture as shot. */
+  readonly table: TableWish | null;
+}
+
+export type ScopeKind = 'wave' | 'vector' | 'hist';
+
+/** A scope of such pixels. */
+export interface ScopeWish {
+  readonly kind: ScopeKind;
+  /** In layout pixels. */
+  readonly width: number;
+  readonly height: number;
+  /** Device pixels for each of them. */
+  readonly scale: number;
+}
+
+/** Every question gets one answer, of its own kind. */
+export type Question =
+  | { readonly kind: 'paint'; readonly wish: PaintWish }
+  | { readonly kind: 'read'; readonly wish: ReadWish }
+  | { readonly kind: 'scope'; readonly wish: ReadWish; readonly scope: ScopeWish };
+
+export interface Answers {
+  readonly paint: Painted;
+  readonly read: ImageData;
+  readonly scope: ImageBitmap;
+}
+
+export interface Painted {
+  readonly picture: ImageBitmap;
+  /** The wish's backdrop, graded. */
+  readonly backdrop: string | null;
+}
+
+export type Answer = Answers[keyof Answers];
+
 export type ToPainter =
-  | { readonly kind: 'paint'; readonly id: number; readonly wish: PaintWish }
+  | { readonly kind: 'ask'; readonly id: number; readonly question: Question }
   /** Null when the file is of no use any more. */
   | { readonly kind: 'look'; readonly path: string; readonly lut: CubeLut | null }
   /** Nothing more is wanted for the surface. */
   | { readonly kind: 'forget'; readonly surface: number };
 
 export type FromPainter =
-  | {
-      readonly kind: 'painted';
-      readonly id: number;
-      readonly picture: ImageBitmap;
-      readonly backdrop: string | null;
-    }
-  | { readonly kind: 'failed'; readonly id: number }
+  /** Null when it can't be done. */
+  | { readonly kind: 'answer'; readonly id: number; readonly answer: Answer | null }
   /** Pictures that were sent before are gone, and so may be those on screen. */
   | { readonly kind: 'lost' };

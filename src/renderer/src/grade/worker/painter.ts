@@ -2,11 +2,13 @@
 // all of its refreshes.
 
 import { gradeHexFull } from '#shared/grade/gradeLut';
+import { drawScope } from './drawScope';
 import { GradeGl } from './gradeGl';
 import type { Grader } from './grader';
-import { GradeTables } from './gradeTables';
+import { type GradeTable, GradeTables } from './gradeTables';
 import { MemoryGrader } from './memoryGrader';
-import type { FromPainter, PaintWish, ToPainter } from './messages';
+import type { Answer, FromPainter, Painted, PaintWish, Question, TableWish, ToPainter } from './messages';
+import { readPixels } from './readPixels';
 
 /** Those that may ask for more. */
 const surfaces = new Set<number>();
@@ -20,23 +22,44 @@ addEventListener('message', ({ data }: MessageEvent<ToPainter>) => {
     surfaces.delete(data.surface);
     grader.forget(data.surface);
   } else {
-    surfaces.add(data.wish.surface);
-    void answer(data.id, data.wish);
+    void answer(data.id, data.question);
   }
 });
 
-async function answer(id: number, wish: PaintWish): Promise<void> {
-  const { surface, grade, backdrop } = wish;
+async function answer(id: number, question: Question): Promise<void> {
+  const answered = await answerTo(question).catch((error) => {
+    console.warn('[grade] cannot draw the picture:', error);
+    return null;
+  });
+  send({ kind: 'answer', id, answer: answered }, transferablesOf(answered));
+}
+
+async function answerTo(question: Question): Promise<Answer> {
+  if (question.kind === 'paint') return paint(question.wish);
+  const pixels = await readPixels(question.wish, tableOf);
+  return question.kind === 'read' ? pixels : drawScope(question.scope, pixels);
+}
+
+async function paint(wish: PaintWish): Promise<Painted> {
+  const { surface, table, backdrop } = wish;
+  surfaces.add(surface);
   try {
     await takeShot(wish);
-    const picture = grader.draw(surface, tables.get(wish.tableKey, grade, surfaces.size));
-    const gradedBackdrop = backdrop && gradeHexFull(grade, tables.lookOf(grade), backdrop);
-    send({ kind: 'painted', id, picture, backdrop: gradedBackdrop }, [picture]);
-  } catch (error) {
-    console.warn('[grade] cannot draw the picture:', error);
-    send({ kind: 'failed', id });
+    const picture = grader.draw(surface, tableOf(table));
+    const { grade } = table;
+    return { picture, backdrop: backdrop && gradeHexFull(grade, tables.lookOf(grade), backdrop) };
+  } finally {
+    if (!surfaces.has(surface)) grader.forget(surface);
   }
-  if (!surfaces.has(surface)) grader.forget(surface);
+}
+
+function tableOf(wish: TableWish): GradeTable {
+  return tables.get(wish, surfaces.size);
+}
+
+function transferablesOf(answered: Answer | null): Transferable[] {
+  if (!answered || answered instanceof ImageData) return [];
+  return [answered instanceof ImageBitmap ? answered : answered.picture];
 }
 
 async function takeShot({ surface, picture, widthPx, heightPx }: PaintWish): Promise<void> {

@@ -1,4 +1,5 @@
 import type { ProjectStore } from '../../state/projectStore';
+import { GradePanel } from '../grade/gradePanel';
 import { NoisePanel } from './denoise/noisePanel';
 import type { ClipPanel, OpenedPanel } from './panel';
 import { TransitionPanel } from './transitionPanel';
@@ -10,4 +11,6 @@ export const CLIP_PANELS: readonly ((store: ProjectStore) => ClipPanel)[] = [
 ];
 
 /** The first one that is open shows. */
-export const OPENED_PANELS: readonly ((store: ProjectStore) => OpenedPanel)[] = [];
+export const OPENED_PANELS: readonly ((store: ProjectStore) => OpenedPanel)[] = [
+  (store) => new GradePanel(store),
+];

@@ -1,6 +1,8 @@
 import './preview.css';
 import type { Clip } from '#shared/types/project';
 import { onLookLutsChanged } from '../../grade/lookLutCache';
+import { setPreviewFrame } from '../../grade/previewMedia';
+import { onSkinMaskChanged } from '../../grade/skinMaskView';
 import { onMotionImageReady } from '../../motion/motionImages';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import type { ProjectStore } from '../../state/projectStore';
@@ -35,6 +37,7 @@ export class PreviewView {
     this.lookSecOf = new EventsBeingSet(store, clock).lookSecOf;
     this.#compositor = new PreviewCompositor(this.frame);
     root.replaceChildren(this.stage);
+    setPreviewFrame(this.frame);
 
     // Its size is noted when it changes: asking at every display refresh would make the browser lay out the page.
     new ResizeObserver(() => {
@@ -45,6 +48,7 @@ export class PreviewView {
     clock.onStateChange(() => this.render());
     onMotionImageReady(() => this.render());
     onLookLutsChanged(() => this.render());
+    onSkinMaskChanged(() => this.render());
     this.#measureStage();
     this.render();
   }

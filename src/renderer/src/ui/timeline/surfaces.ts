@@ -1,4 +1,5 @@
 import { make } from '../make';
+import { coveredPixels } from '../sharpCanvas';
 
 /**
  * Two drawing surfaces that fill an element, one over the other: the ground and the marks that move on it. They
@@ -48,20 +49,10 @@ export class Surfaces {
     this.#pixelRatio = devicePixelRatio;
     this.width = this.#root.clientWidth;
     this.height = this.#root.clientHeight;
-    const box = this.top.getBoundingClientRect();
-    const deviceWidth = wholePixels(box.width * devicePixelRatio, covered?.inlineSize);
-    const deviceHeight = wholePixels(box.height * devicePixelRatio, covered?.blockSize);
-    this.scale = this.width > 0 ? deviceWidth / this.width : 1;
-    for (const { canvas } of [this.ground, this.marks]) {
-      canvas.width = deviceWidth;
-      canvas.height = deviceHeight;
-    }
+    const size = coveredPixels(this.top, covered);
+    this.scale = this.width > 0 ? size.width / this.width : 1;
+    for (const { canvas } of [this.ground, this.marks]) Object.assign(canvas, size);
   }
-}
-
-/** The pixels that the browser says are covered, except on a pretended screen, where it counts the real one's. */
-function wholePixels(length: number, covered = length): number {
-  return Math.floor(Math.abs(covered - length) <= 1 ? covered : length);
 }
 
 function addSurface(root: HTMLElement, onLost: () => void): CanvasRenderingContext2D {

@@ -1,6 +1,7 @@
 import { isDrawnClip } from '#shared/compose/clipPicture';
 import { pictureAt, type UpcomingPicture, upcomingPictureClips } from '#shared/compose/pictureLayers';
 import type { Clip, MediaAsset, Project } from '#shared/types/project';
+import { setPreviewMedia } from '../../../grade/previewMedia';
 import { type Display, LOOK_AHEAD_SEC, type Moment, type StackedPicture } from './moment';
 import { PreviewLayer } from './previewLayer';
 
@@ -16,6 +17,7 @@ export class FilePictures {
   /** How often the edit has started over: a clip at both its end and its start has a player for each. */
   #lap = 0;
   #shown = new Set<PreviewLayer>();
+  #shownClipIds: readonly string[] = [];
   #primed = new Set<PreviewLayer>();
   #restTimer = 0;
   #isAtRest = false;
@@ -34,7 +36,11 @@ export class FilePictures {
       const layer = this.#layerFor(picture.clip, picture.asset);
       layer.show(picture, level, display, moment);
       this.#shown.add(layer);
+      setPreviewMedia(picture.clip.id, layer.media);
     }
+    const clipIds = pictures.map(({ picture }) => picture.clip.id);
+    for (const id of this.#shownClipIds) if (!clipIds.includes(id)) setPreviewMedia(id, null);
+    this.#shownClipIds = clipIds;
     this.#prepare();
   }
 

@@ -1,19 +1,15 @@
 import type { PictureAt } from '#shared/compose/pictureLayers';
-import { gradeLutKey } from '#shared/grade/gradeLut';
-import type { ColorGrade } from '#shared/types/grade';
-import { forgetSurface, onPicturesLost, paint } from '../../../grade/gradePainter';
-import { lookState } from '../../../grade/lookLutCache';
-import type { PaintWish } from '../../../grade/worker/messages';
+import { askPainter, forgetSurface, onPicturesLost } from '../../../grade/gradePainter';
+import { pictureOf, pictureSize } from '../../../grade/mediaPicture';
+import type { PreviewMedia } from '../../../grade/previewMedia';
+import type { PaintWish, TableWish } from '../../../grade/worker/messages';
 import { gradedSize } from './gradedSize';
 import type { Display } from './moment';
 import { placeElement } from './placeElement';
 
-export type Media = HTMLVideoElement | HTMLImageElement;
-
 interface Wanted {
   readonly picture: PictureAt;
-  readonly grade: ColorGrade;
-  readonly tableKey: string;
+  readonly table: TableWish;
   readonly display: Display;
 }
 
@@ -23,9 +19,6 @@ interface Painting extends Omit<PaintWish, 'picture'> {
   /** Names all that the canvas will show. */
   readonly name: string;
 }
-
-/** Display refreshes. */
-const MAX_TRIES = 60;
 
 let lastSurface = 0;
 
@@ -40,7 +33,7 @@ export class GradedCanvas {
   backdrop: string | null = null;
   /** Whether the last picture could not be drawn. */
   hasFailed = false;
-  readonly #media: Media;
+  readonly #media: PreviewMedia;
   readonly #onPainted: () => void;
   readonly #surface = ++lastSurface;
   readonly #stopListening: () => void;
@@ -52,7 +45,7 @@ export class GradedCanvas {
   #sentShot = '';
   #paintedName = '';
 
-  constructor(media: Media, onPainted: () => void) {
+  constructor(media: PreviewMedia, onPainted: () => void) {
     this.#media = media;
     this.#onPainted = onPainted;
     this.canvas.className = 'preview-media';
@@ -67,8 +60,8 @@ export class GradedCanvas {
     return !this.#isPainting && this.#next() === null;
   }
 
-  show(picture: PictureAt, grade: ColorGrade, display: Display): void {
-    this.#wanted = { picture, grade, display, tableKey: gradeLutKey(grade, lookState(grade)) };
+  show(picture: PictureAt, table: TableWish, display: Display): void {
+    this.#wanted = { picture, table, display };
     placeElement(this.canvas, picture.rect, picture.rotationDeg, display.scale);
     this.#watch();
     void this.#paint();
@@ -118,24 +111,25 @@ export class GradedCanvas {
 
   /** Null while there is nothing new to paint. */
   #next(): Painting | null {
-    const source = sizeOf(this.#media);
+    const source = pictureSize(this.#media);
     // Nothing is shown of a file before the moment that was asked for.
     const isEarly = !this.isFilled && this.#media instanceof HTMLVideoElement && this.#media.seeking;
     if (!this.#wanted || !source || isEarly) return null;
-    const { picture, grade, tableKey, display } = this.#wanted;
+    const { picture, table, display } = this.#wanted;
     const { backdrop } = picture;
     const { width, height } = gradedSize(picture.rect, display, source);
     const shot = `${this.#presented} ${width}x${height}`;
-    const name = `${shot} ${backdrop} ${tableKey}`;
+    const name = `${shot} ${backdrop} ${table.key}`;
     if (name === this.#paintedName) return null;
     const size = { widthPx: width, heightPx: height };
-    return { surface: this.#surface, ...size, grade, tableKey, backdrop, shot, name };
+    return { surface: this.#surface, ...size, table, backdrop, shot, name };
   }
 
   async #fill({ shot, name, ...wish }: Painting): Promise<void> {
     const isSent = shot === this.#sentShot;
     const picture = isSent ? null : await pictureOf(this.#media);
-    const painted = isSent || picture ? await paint({ ...wish, picture }) : null;
+    const painted =
+      isSent || picture ? await askPainter({ kind: 'paint', wish: { ...wish, picture } }) : null;
     if (!this.#wanted) {
       painted?.picture.close();
       return;
@@ -148,29 +142,4 @@ export class GradedCanvas {
     this.backdrop = painted.backdrop;
     this.canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(painted.picture);
   }
-}
-
-/** Null while there is no picture. */
-function sizeOf(media: Media): { width: number; height: number } | null {
-  if (media instanceof HTMLImageElement) {
-    const { complete, naturalWidth, naturalHeight } = media;
-    return complete && naturalWidth > 0 ? { width: naturalWidth, height: naturalHeight } : null;
-  }
-  const { readyState, videoWidth, videoHeight } = media;
-  const isThere = readyState >= media.HAVE_CURRENT_DATA && videoWidth > 0;
-  return isThere ? { width: videoWidth, height: videoHeight } : null;
-}
-
-/** As shot: a photo's address, as it would hold up the window to be decoded here. Null when there is none to be had. */
-async function pictureOf(media: Media): Promise<VideoFrame | string | null> {
-  if (media instanceof HTMLImageElement) return media.src;
-  for (let tries = 0; tries < MAX_TRIES; tries++) {
-    try {
-      return new VideoFrame(media);
-    } catch {
-      // A player may say that it is ready a little before it has its picture.
-      await new Promise(requestAnimationFrame);
-    }
-  }
-  return null;
 }

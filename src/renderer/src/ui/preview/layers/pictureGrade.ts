@@ -1,8 +1,11 @@
 import type { PictureAt } from '#shared/compose/pictureLayers';
 import { needsGradeLut } from '#shared/grade/activeGrade';
-import type { ColorGrade } from '#shared/types/grade';
+import { type ColorGrade, neutralGrade } from '#shared/types/grade';
+import { gradeTable } from '../../../grade/gradeTable';
+import type { PreviewMedia } from '../../../grade/previewMedia';
+import { skinMaskTrack } from '../../../grade/skinMaskView';
 import { gradeCssFilter } from '../gradeFilterDefs';
-import { GradedCanvas, type Media } from './gradedCanvas';
+import { GradedCanvas } from './gradedCanvas';
 import type { Display } from './moment';
 
 /**
@@ -11,7 +14,7 @@ import type { Display } from './moment';
  */
 export class PictureGrade {
   readonly #layer: HTMLElement;
-  readonly #media: Media;
+  readonly #media: PreviewMedia;
   readonly #onPainted: () => void;
   /** Made when the picture first needs one. */
   #canvas: GradedCanvas | null = null;
@@ -20,7 +23,7 @@ export class PictureGrade {
   #plainGrade: ColorGrade | null = null;
   #picture: PictureAt | null = null;
 
-  constructor(layer: HTMLElement, media: Media, onPainted: () => void) {
+  constructor(layer: HTMLElement, media: PreviewMedia, onPainted: () => void) {
     this.#layer = layer;
     this.#media = media;
     this.#onPainted = onPainted;
@@ -37,11 +40,12 @@ export class PictureGrade {
 
   wear(picture: PictureAt, display: Display): void {
     this.#picture = picture;
-    const { grade } = picture;
-    this.#isPainted = grade !== null && needsGradeLut(grade);
+    const showsSkin = skinMaskTrack() === picture.clip.trackId;
+    const grade = picture.grade ?? (showsSkin ? neutralGrade() : null);
+    this.#isPainted = grade !== null && (showsSkin || needsGradeLut(grade));
     if (grade && this.#isPainted) {
       this.#canvas ??= this.#addCanvas();
-      this.#canvas.show(picture, grade, display);
+      this.#canvas.show(picture, gradeTable(grade, showsSkin), display);
     } else {
       this.#canvas?.hide();
       this.#plainGrade = grade;

@@ -1,6 +1,7 @@
 import type { PictureAt } from '#shared/compose/pictureLayers';
 import { playedSourceAt, playRateAt } from '#shared/speed/sampledSpeed';
 import type { MediaAsset } from '#shared/types/project';
+import type { PreviewMedia } from '../../../grade/previewMedia';
 import { playsNatively } from '../../../playback/follow';
 import { MediaSync, onUnplayable, releaseMedia } from '../../../playback/mediaFollower';
 import { mediaSrc } from '../../../playback/mediaUrls';
@@ -80,6 +81,11 @@ export class PreviewLayer {
     });
     this.#updateSight();
     parent.append(this.#root);
+  }
+
+  /** The element that shows the picture as shot. */
+  get media(): PreviewMedia {
+    return this.#media;
   }
 
   /** Whether it is on screen, picture and all, or never will be. */

@@ -1,0 +1,29 @@
+import type { PreviewMedia } from './previewMedia';
+
+/** Display refreshes. */
+const MAX_TRIES = 60;
+
+/** A picture's own size; null while there is none. */
+export function pictureSize(media: PreviewMedia): { width: number; height: number } | null {
+  if (media instanceof HTMLImageElement) {
+    const { complete, naturalWidth, naturalHeight } = media;
+    return complete && naturalWidth > 0 ? { width: naturalWidth, height: naturalHeight } : null;
+  }
+  const { readyState, videoWidth, videoHeight } = media;
+  const isThere = readyState >= media.HAVE_CURRENT_DATA && videoWidth > 0;
+  return isThere ? { width: videoWidth, height: videoHeight } : null;
+}
+
+/** As shot: a photo's address, as it would hold up the window to be decoded here. Null when there is none to be had. */
+export async function pictureOf(media: PreviewMedia): Promise<VideoFrame | string | null> {
+  if (media instanceof HTMLImageElement) return media.src;
+  for (let tries = 0; tries < MAX_TRIES; tries++) {
+    try {
+      return new VideoFrame(media);
+    } catch {
+      // A player may say that it is ready a little before it has its picture.
+      await new Promise(requestAnimationFrame);
+    }
+  }
+  return null;
+}
