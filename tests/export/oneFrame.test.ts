@@ -3,7 +3,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { renderFrame } from '#main/export/renderFrame';
+import { fillGrade } from '#shared/grade/cleanGrade';
 import { clipEndSec } from '#shared/speed/clipTime';
+import type { GradeLook } from '#shared/types/grade';
 import { type Clip, defaultTransform, type Project } from '#shared/types/project';
 import { clip } from '../support/clips';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
@@ -87,13 +89,8 @@ afterAll(() => rm(folder, { recursive: true }));
 test.concurrent.each(Object.entries(EDIT))('a single frame is the exported one: %s', async (name, { at }) => {
   for (const sec of at) {
     const frame = Math.round(((startsSec.get(name) as number) + sec) * FPS);
-    const [alone, exported] = await Promise.all([
-      renderFrame(project, frame, []).then((png) => pixels(['-i', 'pipe:0'], png)),
-      exportedFrame(frame),
-    ]);
-    expect(alone.length).toBe(exported.length);
-    const farthest = alone.reduce((far, value, i) => Math.max(far, Math.abs(value - Number(exported[i]))), 0);
-    expect(farthest).toBeLessThanOrEqual(2);
+    const [alone, exported] = await Promise.all([frameAlone(project, frame), exportedFrame(frame)]);
+    expect(farthestApart(alone, exported)).toBeLessThanOrEqual(2);
   }
 });
 
@@ -102,6 +99,27 @@ test('a film that is gone is told as such', async () => {
   for (const asset of gone.assets) asset.path = join(folder, 'gone.mp4');
   await expect(renderFrame(gone, 0, [])).rejects.toThrow('The movie could not be read.');
 });
+
+test('a frame goes without a look that is gone, as the preview does', async () => {
+  const photo = aProject([aClip({ assetId: 'photo' })]);
+  photo.assets = project.assets;
+  const frameWith = (look: GradeLook | null) => {
+    for (const track of photo.tracks)
+      if (track.kind === 'video') track.grade = fillGrade({ vibrance: 20, look });
+    return frameAlone(photo, 0);
+  };
+  const gone = { path: join(folder, 'gone.cube'), name: 'Sunset', intensity: 100 };
+  expect(farthestApart(await frameWith(gone), await frameWith(null))).toBe(0);
+});
+
+async function frameAlone(edit: Project, frame: number): Promise<Buffer> {
+  return pixels(['-i', 'pipe:0'], await renderFrame(edit, frame, []));
+}
+
+function farthestApart(one: Buffer, other: Buffer): number {
+  expect(one.length).toBe(other.length);
+  return one.reduce((far, value, at) => Math.max(far, Math.abs(value - Number(other[at]))), 0);
+}
 
 function exportedFrame(frame: number): Promise<Buffer> {
   const canvas = `color=0x${BACKGROUND.slice(1)}:s=${SIZE.width}x${SIZE.height},format=gbrp`;

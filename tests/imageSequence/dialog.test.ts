@@ -1,7 +1,7 @@
 import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { runFfmpeg } from '../support/ffmpeg';
 import { startProgram } from '../support/program';
 
@@ -22,7 +22,7 @@ test('a folder of pictures becomes a film in the media bin, under the name and a
   await page.type('[aria-label="Video name"]', 'mine');
   await dialogs.answer(folder);
   await pressKey('Browse');
-  await vi.waitFor(async () => expect(await text('.sequence-found')).toMatch(/^4 PNG pictures: shot1.png/));
+  await expect.poll(() => text('.sequence-found')).toMatch(/^4 PNG pictures: shot1.png/);
   await page.click('.dialog [aria-label="Speed"]', { count: 3 });
   await page.keyboard.type('12,5');
   expect(await text('.sequence-found')).toBe('4 PNG pictures: shot1.png to shot4.png, 0.3 s at 12.5 fps');

@@ -3,7 +3,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { cancelSequence, renderSequence } from '#main/imageSequence/renderSequence';
+import { probeMedia } from '#main/media/probe';
 import { runFfmpeg } from '../support/ffmpeg';
+import { notePhotoTurn } from '../support/turned';
 
 let root: string;
 beforeAll(async () => {
@@ -36,20 +38,21 @@ async function framesOf(path: string): Promise<string[]> {
 test('each picture is one frame in its own colours, whatever its size, kind and name', async () => {
   const folder = await pictures("it's 50%20done", {
     'f1.png': 'color=0xc8c828:s=33x40',
-    'f2.png': 'color=0xc83c28:s=33x40,format=gray',
+    'f2.png': 'color=0x283cc8:s=33x40',
+    'f3.png': 'color=0xc83c28:s=33x40,format=gray',
     'f%03d.png': 'color=0x283cc8:s=33x40',
     'f10.png': 'color=0xc83c28:s=80x20',
     'f9.png': 'color=0xffffff@0.5:s=33x40,format=rgba',
   });
   const seen: number[] = [];
   const made = await renderSequence({ folder, fps: 120, name: 'walk' }, ({ frame }) => seen.push(frame));
-  expect(made).toEqual({ ok: true, path: join(folder, 'walk.mp4'), frames: 5 });
+  expect(made).toEqual({ ok: true, path: join(folder, 'walk.mp4'), frames: 6 });
   const near = (rgb: string, wanted: string) =>
     rgb.split(' ').every((part, at) => Math.abs(Number(part) - Number(wanted.split(' ')[at])) <= 3);
   const frames = await framesOf(join(folder, 'walk.mp4'));
-  const wanted = ['200 200 40', '102 102 102', '128 128 128', '200 60 40', '40 60 200'];
+  const wanted = ['200 200 40', '40 60 200', '102 102 102', '128 128 128', '200 60 40', '40 60 200'];
   expect(frames.map((rgb, at) => (near(rgb, wanted[at] ?? '') ? wanted[at] : rgb))).toEqual(wanted);
-  expect([seen[0], seen.at(-1)]).toEqual([0, 5]);
+  expect([seen[0], seen.at(-1)]).toEqual([0, 6]);
 
   const again = await renderSequence({ folder, fps: 24, name: 'walk.mp4' }, () => {});
   expect(again).toMatchObject({ ok: true, path: join(folder, 'walk-1.mp4') });
@@ -73,6 +76,14 @@ test('a picture that cannot be read fails the video instead of missing from it',
   const folder = await pictures('damaged', { 'a1.png': 'color=red:s=64x64', 'a3.png': 'color=red:s=64x64' });
   await writeFile(join(folder, 'a2.png'), 'no picture');
   const result = await renderSequence({ folder, fps: 24, name: 'film' }, () => {});
-  expect(result).toMatchObject({ ok: false });
+  expect(result).toEqual({ ok: false, why: 'a2.png cannot be read.' });
   expect(await readdir(folder)).toEqual(['a1.png', 'a2.png', 'a3.png']);
+});
+
+test('photos from a phone held upright make an upright video', async () => {
+  const folder = await pictures('phone', { 'a1.jpg': 'color=red:s=64x32', 'a2.jpg': 'color=red:s=64x32' });
+  for (const name of ['a1.jpg', 'a2.jpg']) await notePhotoTurn(join(folder, name));
+  const path = join(folder, 'film.mp4');
+  expect(await renderSequence({ folder, fps: 24, name: 'film' }, () => {})).toMatchObject({ ok: true, path });
+  expect(await probeMedia(path)).toMatchObject({ width: 32, height: 64 });
 });

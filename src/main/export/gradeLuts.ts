@@ -5,7 +5,7 @@ import { needsGradeLut } from '#shared/grade/activeGrade';
 import { gradeLutKey } from '#shared/grade/gradeLut';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { programFolder } from '../folders';
-import type { GradeAnswer, GradeWish } from '../grade/gradeWorker';
+import type { GradeAnswer, GradeWish, GradeWork } from '../grade/gradeWorker';
 
 const SCRIPT = join(programFolder, 'build/main/gradeWorker.js');
 
@@ -17,6 +17,7 @@ export async function prepareGradeLuts(
   plan: ExportPlan,
   folder: string,
   signal: AbortSignal,
+  missingLooks: GradeWork['missingLooks'] = 'fail',
 ): Promise<ExportPlan> {
   const names = new Map<string, string>();
   const wishes = plan.pictures.map(({ grade, backdrop }): GradeWish | null => {
@@ -28,7 +29,7 @@ export async function prepareGradeLuts(
     return { grade, backdrop, table };
   });
   if (!wishes.some((wish) => wish?.table || wish?.backdrop)) return plan;
-  const backdrops = await prepareOffThread(folder, wishes, signal);
+  const backdrops = await prepareOffThread({ folder, wishes, missingLooks }, signal);
   const pictures = plan.pictures.map((layer, at) => ({
     ...layer,
     gradeTable: wishes[at]?.table ?? null,
@@ -37,12 +38,8 @@ export async function prepareGradeLuts(
   return { ...plan, pictures };
 }
 
-async function prepareOffThread(
-  folder: string,
-  wishes: readonly (GradeWish | null)[],
-  signal: AbortSignal,
-): Promise<readonly (string | null)[]> {
-  const worker = new Worker(SCRIPT, { workerData: { folder, wishes } });
+async function prepareOffThread(work: GradeWork, signal: AbortSignal): Promise<readonly (string | null)[]> {
+  const worker = new Worker(SCRIPT, { workerData: work });
   try {
     const [answer] = (await once(worker, 'message', { signal })) as [GradeAnswer];
     if ('error' in answer) throw new Error(answer.error);

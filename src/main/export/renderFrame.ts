@@ -30,7 +30,9 @@ export async function renderFrame(
     async (passes) => {
       await step('Loading the movie', Promise.all(movies.map(({ path }) => requireMovie(path))));
       const whole = await withDrawn(plan, drawn, passes.folder);
-      const ready = await step('Loading the picture', readyPlan(whole, passes.folder, stop.signal));
+      // A look that is gone is missing from the preview, too.
+      const readying = readyPlan(whole, passes.folder, stop.signal, 'pass');
+      const ready = await step('Loading the picture', readying);
       const pieces: Buffer[] = [];
       const take = async (piece: Buffer) => void pieces.push(piece);
       await step('Finding the frame', passes.make(buildOneFrameJob(ready), take, stop.signal));

@@ -7,6 +7,6 @@ export function mediaInput(path: string): string[] {
   return [...(looksNumbered(path) ? ['-f', 'image2', '-pattern_type', 'none'] : []), '-i', path];
 }
 
-export function looksNumbered(path: string): boolean {
+function looksNumbered(path: string): boolean {
   return /%\d*d.*\.(png|jpe?g|webp|bmp|tiff?|tga|exr|dpx)$/i.test(path);
 }

@@ -23,7 +23,7 @@ export async function fillFile<T>(
   } catch (error) {
     await rm(partPath, { force: true }).catch(() => {});
     // The user knows nothing of part files.
-    if (error instanceof Error) error.message = error.message.replace(partPath, path);
+    if (error instanceof Error) error.message = error.message.replaceAll(partPath, path);
     throw error;
   }
 }

@@ -21,12 +21,14 @@ export interface GradeWish {
 /** The graded backdrop of each wish, or what went wrong. */
 export type GradeAnswer = { readonly backdrops: readonly (string | null)[] } | { readonly error: string };
 
-interface Work {
+export interface GradeWork {
   readonly folder: string;
   readonly wishes: readonly (GradeWish | null)[];
+  /** Whether the work fails for want of a look, or goes on without it. */
+  readonly missingLooks: 'fail' | 'pass';
 }
 
-prepare(workerData as Work).then(
+prepare(workerData as GradeWork).then(
   (backdrops) => answer({ backdrops }),
   (error: Error) => answer({ error: error.message }),
 );
@@ -35,11 +37,14 @@ function answer(message: GradeAnswer): void {
   parentPort?.postMessage(message);
 }
 
-async function prepare({ folder, wishes }: Work): Promise<(string | null)[]> {
-  const looks = new Map<string, CubeLut>();
+async function prepare({ folder, wishes, missingLooks }: GradeWork): Promise<(string | null)[]> {
+  const looks = new Map<string, CubeLut | null>();
   for (const wish of wishes) {
     const look = wish?.grade.look;
-    if (look && !looks.has(look.path)) looks.set(look.path, await readLook(look));
+    if (!look || looks.has(look.path)) continue;
+    const reading = await readCubeLut(look.path);
+    if (!reading.ok && missingLooks === 'fail') throw lookError(look, reading.why);
+    looks.set(look.path, reading.ok ? reading.lut : null);
   }
   const written = new Set<string>();
   const backdrops: (string | null)[] = [];
@@ -57,9 +62,7 @@ async function prepare({ folder, wishes }: Work): Promise<(string | null)[]> {
   return backdrops;
 }
 
-async function readLook({ path, name }: GradeLook): Promise<CubeLut> {
-  const reading = await readCubeLut(path);
-  if (reading.ok) return reading.lut;
-  // Some of the reasons end in a full stop.
-  throw new Error(`The look LUT "${name || path}" could not be read: ${reading.why.replace(/\.$/, '')}.`);
+/** Some of the reasons end in a full stop. */
+function lookError({ path, name }: GradeLook, why: string): Error {
+  return new Error(`The look LUT "${name || path}" could not be read: ${why.replace(/\.$/, '')}.`);
 }

@@ -1,17 +1,14 @@
-import { mkdtemp, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { cleanVideoName, fpsProblem, fpsRate, nameProblem } from '#shared/imageSequence/sequenceRules';
 import type { SequenceJob, SequenceProgress, SequenceResult } from '#shared/types/sequence';
-import { plural } from '#shared/words';
 import { freeVideoPath } from '../export/freeNames';
 import { runFfmpegPass } from '../ffmpeg/runFfmpegPass';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { fillFile } from '../files/partFile';
-import { removeFolder } from '../files/removal';
-import { noteUnfinished } from '../files/unfinished';
+import { pictureStream } from './pictureStream';
+import { describePictures, whatIsUnreadable } from './readPictures';
 import { scanSequenceFolder } from './scanFolder';
-import { concatList, type SequencePictures, sequenceArgs } from './sequenceArgs';
+import { sequenceArgs } from './sequenceArgs';
 
 const SHOWN_ERROR_CHARS = 300;
 
@@ -35,7 +32,7 @@ export async function renderSequence(
     if (!scan.ok) return { ok: false, why: scan.why };
     const path = freeVideoPath(join(job.folder, `${cleanVideoName(job.name)}.mp4`));
     await fillFile(path, (partPath) =>
-      writeSequence(scan.files, scan.ext, job.fps, partPath, cancel.signal, onProgress),
+      writeSequence(scan.files, job.fps, partPath, cancel.signal, onProgress),
     );
     return { ok: true, path, frames: scan.files.length };
   } catch (error) {
@@ -52,45 +49,29 @@ export function cancelSequence(): void {
 
 async function writeSequence(
   files: readonly string[],
-  type: string,
   fps: number,
   outPath: string,
   signal: AbortSignal,
   onProgress: (progress: SequenceProgress) => void,
 ): Promise<void> {
   const frames = files.length;
-  const workFolder = await mkdtemp(join(tmpdir(), 'sorvane-sequence-'));
-  await using _note = await noteUnfinished(workFolder);
-  try {
-    const listPath = join(workFolder, 'frames.txt');
-    await writeFile(listPath, concatList(files));
-    const size = await sizeOf(files[0] as string);
-    onProgress({ frame: 0, frames });
-    const { exitCode, errorText } = await runFfmpegPass(
-      sequenceArgs(listPath, fpsRate(fps), { ...size, type }, outPath),
-      { signal, onOutSec: (sec) => onProgress({ frame: Math.min(frames, Math.round(sec * fps)), frames }) },
-    );
-    if (exitCode !== 0) throw new Error(`ffmpeg could not make the video: ${shortened(errorText)}`);
-    await requireFrames(outPath, frames, errorText);
-    onProgress({ frame: frames, frames });
-  } finally {
-    await removeFolder(workFolder);
-  }
+  onProgress({ frame: 0, frames });
+  const pictures = await describePictures(files);
+  const { exitCode, errorText } = await runFfmpegPass(sequenceArgs(fpsRate(fps), pictures, outPath), {
+    input: pictureStream(files),
+    onOutSec: (sec) => onProgress({ frame: Math.min(frames, Math.round(sec * fps)), frames }),
+    signal,
+  });
+  // It ends well on a full disk, and when it has passed over pictures that it cannot read.
+  const written = exitCode === 0 ? await framesIn(outPath) : 0;
+  if (written === 0) throw new Error(`ffmpeg could not make the video: ${shortened(errorText)}`);
+  if (written < frames) throw await whatIsUnreadable(files, pictures, signal);
+  onProgress({ frame: frames, frames });
 }
 
-async function sizeOf(path: string): Promise<Pick<SequencePictures, 'width' | 'height'>> {
-  const { streams = [] } = await runFfprobe(path);
-  const { width = 0, height = 0 } = streams[0] ?? {};
-  if (width > 0 && height > 0) return { width, height };
-  throw new Error(`${path} is no picture that can be read.`);
-}
-
-/** FFmpeg passes over pictures that it cannot read, and ends well. */
-async function requireFrames(path: string, frames: number, errorText: string): Promise<void> {
-  const { streams = [] } = await runFfprobe(path);
-  const written = Number(streams[0]?.nb_frames ?? 0);
-  if (written >= frames) return;
-  throw new Error(`Only ${written} of ${plural(frames, 'picture')} could be read. ${shortened(errorText)}`);
+async function framesIn(path: string): Promise<number> {
+  const { streams = [] } = await runFfprobe(path).catch(() => ({ streams: [] }));
+  return Number(streams[0]?.nb_frames ?? 0);
 }
 
 function shortened(errorText: string): string {

@@ -1,5 +1,6 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { askDisk } from '#desktop/host/mediaDisks';
 import { pickFrames } from '#shared/imageSequence/sequenceRules';
 import type { SequenceScan } from '#shared/types/sequence';
 
@@ -7,7 +8,7 @@ import type { SequenceScan } from '#shared/types/sequence';
 export async function scanSequenceFolder(folder: string): Promise<SequenceScan> {
   const nothing = { folder, files: [], ext: '', skipped: 0 };
   try {
-    const entries = await readdir(folder, { withFileTypes: true });
+    const entries = await askDisk(folder, () => readdir(folder, { withFileTypes: true }));
     const { names, type, skipped } = pickFrames(
       entries.filter((entry) => entry.isFile()).map(({ name }) => name),
     );

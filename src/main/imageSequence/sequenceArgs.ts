@@ -1,39 +1,35 @@
-import { looksNumbered } from '../ffmpeg/mediaInput';
+import { EXACT_COLORS } from '../ffmpeg/exactColors';
 
 /** The pictures by which a video's size and colours are settled. */
 export interface SequencePictures {
-  /** Of the first one. */
+  /** Of the first one, as it is shown. */
   readonly width: number;
   readonly height: number;
-  readonly type: string;
-}
-
-/** The list by which FFmpeg takes each picture for one frame. */
-export function concatList(paths: readonly string[]): string {
-  const broken = paths.find((path) => /[\r\n]/.test(path));
-  if (broken) throw new Error(`Rename ${broken} first: its name holds a line break.`);
-  const lines = paths.flatMap((path) => {
-    const file = `file '${path.replaceAll('\\', '/').replaceAll("'", "'\\''")}'`;
-    return looksNumbered(path) ? [file, 'option pattern_type none'] : [file];
-  });
-  return `${lines.join('\n')}\n`;
+  /** FFmpeg's name of what reads them. */
+  readonly codec: string;
 }
 
 /**
- * Without the rate before the list FFmpeg drops pictures at high rates, and without `-reinit_filter 0` it ends at
- * the first one that differs from those before it.
+ * Reads the pictures from "pipe:0", each as one frame. FFmpeg would otherwise look for the end of each picture itself,
+ * and stop at the first one that differs from those before it.
  */
-export function sequenceArgs(
-  listPath: string,
-  rate: string,
-  pictures: SequencePictures,
-  outPath: string,
-): string[] {
+function inputArgs(codec: string): string[] {
   return [
-    ...['-y', '-hide_banner', '-v', 'error', '-nostats', '-reinit_filter', '0', '-r', rate],
     // These pictures hold light as it is.
-    ...(pictures.type === 'exr' ? ['-apply_trc', 'iec61966_2_1'] : []),
-    ...['-f', 'concat', '-safe', '0', '-i', listPath, '-vf', frameFilters(rate, pictures), '-r', rate, '-an'],
+    ...(codec === 'exr' ? ['-apply_trc', 'iec61966_2_1'] : []),
+    ...['-fflags', '+noparse', '-reinit_filter', '0', '-c:v', codec, '-f', 'ivf', '-i', 'pipe:0'],
+  ];
+}
+
+/** Prints a line for each picture that can be read, with its number behind the first comma. */
+export function readableArgs(codec: string): string[] {
+  return ['-v', 'quiet', ...inputArgs(codec), '-fps_mode', 'passthrough', '-f', 'framecrc', 'pipe:1'];
+}
+
+export function sequenceArgs(rate: string, pictures: SequencePictures, outPath: string): string[] {
+  return [
+    ...['-y', '-hide_banner', '-v', 'error', '-nostats', '-r', rate, ...inputArgs(pictures.codec)],
+    ...['-vf', frameFilters(pictures), '-r', rate, '-an'],
     ...['-c:v', 'libx264', '-preset', 'medium', '-crf', '16'],
     ...['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709'],
     ...['-movflags', '+faststart', '-progress', 'pipe:1', outPath],
@@ -41,20 +37,18 @@ export function sequenceArgs(
 }
 
 /** Pictures of another size are fitted into the first one's; what shows through them is black. */
-function frameFilters(rate: string, { width, height, type }: SequencePictures): string {
+function frameFilters({ width, height, codec }: SequencePictures): string {
   const [evenW, evenH] = [width, height].map((length) => Math.max(2, length - (length % 2)));
-  const exact = 'flags=accurate_rnd+full_chroma_int';
   const isOwnSize = `eq(iw\\,${width})*eq(ih\\,${height})`;
   const fit = `min(${evenW}/iw\\,${evenH}/ih)`;
   return [
-    `setpts=N/(${rate}*TB)`,
-    `scale=w=if(${isOwnSize}\\,${evenW}\\,max(1\\,iw*${fit})):h=if(${isOwnSize}\\,${evenH}\\,max(1\\,ih*${fit})):${exact}`,
+    `scale=w=if(${isOwnSize}\\,${evenW}\\,max(1\\,iw*${fit})):h=if(${isOwnSize}\\,${evenH}\\,max(1\\,ih*${fit})):${EXACT_COLORS}`,
     'format=gbrap',
     `pad=${evenW}:${evenH}:(ow-iw)/2:(oh-ih)/2:eval=frame`,
     // The colours of an EXR picture are darkened by its transparency already.
-    ...(type === 'exr' ? [] : ['premultiply=inplace=1']),
+    ...(codec === 'exr' ? [] : ['premultiply=inplace=1']),
     'setsar=1',
-    `scale=out_color_matrix=bt709:out_range=tv:${exact}`,
+    `scale=out_color_matrix=bt709:out_range=tv:${EXACT_COLORS}`,
     'format=yuv420p',
   ].join(',');
 }

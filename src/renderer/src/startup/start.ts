@@ -27,6 +27,7 @@ import { MediaBinView } from '../ui/mediaBin/mediaBinView';
 import { requestRemoveAsset, showMediaItemMenu } from '../ui/mediaBin/menus';
 import { MenuBarView } from '../ui/menubar/menuBarView';
 import { recentProjectItems } from '../ui/menubar/recentProjects';
+import { watchOnionKeys } from '../ui/preview/onionSkin/onionKeys';
 import { attachPreviewEdits } from '../ui/preview/previewEdits';
 import { PreviewView } from '../ui/preview/previewView';
 import { SettingsView } from '../ui/settings/settingsView';
@@ -68,6 +69,7 @@ export function start(): void {
   new InspectorView(region('inspector'), store);
   const pages = { settings: new SettingsView(store), export: new ExportPage(store, clock) };
   attachPanelModes(region('inspector'), pages, run);
+  watchOnionKeys();
   const preview = new PreviewView(region('preview'), store, clock);
   attachPreviewEdits(region('preview'), preview, store, run);
   new TransportView(region('transport'), store, clock, run);

@@ -1,6 +1,7 @@
 import type { TrackKind } from '#shared/types/project';
 import { fw } from '../../faywick/fw';
 import { copyFrameToClipboard } from '../../frames/copyFrame';
+import { toggleGhost } from '../../ghost/toggleGhost';
 import { appSetting, saveSoundsSetting, setAppSetting } from '../../state/appSettingsStore';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
@@ -18,6 +19,7 @@ export const windowActions: Actions = {
   'canvas.landscape': ({ store }) => store.setCanvasPreset('landscape_1080p'),
   'canvas.portrait': ({ store }) => store.setCanvasPreset('portrait_1080p'),
   'preview.copyFrame': ({ store, clock }) => copyFrameToClipboard(store, clock),
+  'ghost.toggle': ({ store }) => toggleGhost(store),
   'view.toggleSpectrum': ({ store }) => toggleSoundView(store, ports.feedback.uiEl('spectrum')),
   'captions.toggleVisible': ({ store }) => toggleCaptionsShown(store),
   'settings.toggleSounds': ({ store }) => toggleSounds(store),

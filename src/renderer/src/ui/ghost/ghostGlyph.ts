@@ -1,3 +1,5 @@
+export const GHOST_RGB = [0, 229, 255] as const;
+
 /** The ghost's outline on a square of 24 units: a dome over a body whose hem is four scallops. */
 export const GHOST_BODY = 'M4 10a8 8 0 0 1 16 0v10a2 2 0 0 1-4 0 2 2 0 0 1-4 0 2 2 0 0 1-4 0 2 2 0 0 1-4 0z';
 

@@ -1,36 +1,24 @@
-import './captionOverlay.css';
 import { captionAt } from '#shared/captions/timelineCaptions';
 import { drawCaption, loadCaptionFaces } from '../../captions/drawCaption';
 import { captionsShown } from '../../state/appSettingsStore';
 import type { ProjectStore } from '../../state/projectStore';
-import { make } from '../make';
+import { frameSurface } from './frameSurface';
 
 /** The caption under the playhead, over the pictures, just as an export burns it in. */
 export class CaptionOverlay {
   readonly #store: ProjectStore;
-  readonly #surface = make('canvas', 'caption-overlay');
+  readonly #surface: HTMLCanvasElement;
   /** What is drawn, and at which size. */
   #drawn = '';
 
   constructor(frame: HTMLElement, store: ProjectStore) {
     this.#store = store;
+    this.#surface = frameSurface(frame, 'caption-overlay', () => {
+      this.#drawn = '';
+      this.#render();
+    });
     this.#surface.role = 'img';
-    frame.append(this.#surface);
-    new ResizeObserver(([entry]) => this.#resize(entry?.devicePixelContentBoxSize[0])).observe(
-      this.#surface,
-      {
-        box: 'device-pixel-content-box',
-      },
-    );
     store.subscribe(() => this.#render());
-    this.#render();
-  }
-
-  #resize(size: ResizeObserverSize | undefined): void {
-    if (!size) return;
-    this.#surface.width = size.inlineSize;
-    this.#surface.height = size.blockSize;
-    this.#drawn = '';
     this.#render();
   }
 

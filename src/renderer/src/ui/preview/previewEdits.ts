@@ -1,8 +1,10 @@
 import './pointer/pointer.css';
 import type { Run } from '../../input/actions/dispatcher';
 import type { ProjectStore } from '../../state/projectStore';
+import { GhostOverlay } from '../ghost/ghostOverlay';
 import { CaptionOverlay } from './captionOverlay';
 import { GuidesOverlay } from './guides/guidesOverlay';
+import { OnionSkinLayer } from './onionSkin/onionSkinLayer';
 import { buildPreviewOverlayKeys } from './overlayKeys';
 import type { PreviewSurface } from './pointer/previewSurface';
 import { attachPreviewTools } from './pointer/previewTools';
@@ -16,6 +18,8 @@ export function attachPreviewEdits(
   run: Run,
 ): void {
   buildPreviewOverlayKeys(root, store, run);
+  new OnionSkinLayer(view, store);
+  new GhostOverlay(view.frame, store);
   new CaptionOverlay(view.frame, store);
   const guides = new GuidesOverlay(view.frame, store);
   attachPreviewWheelScale(view, store);

@@ -25,7 +25,7 @@ export interface SettingsRow {
 }
 
 /** What only features that are still to come would read: each row appears with its feature. */
-const NOT_YET_READ = new Set<SettingId | ChoiceId>(['onionOpacity', 'prompterWpm', 'prompterTextPx']);
+const NOT_YET_READ = new Set<SettingId | ChoiceId>(['prompterWpm', 'prompterTextPx']);
 
 /** A row that is neither a number nor a choice joins here with one line. */
 export const SETTINGS_ROWS: readonly ((store: ProjectStore) => SettingsRow)[] = [

@@ -105,7 +105,12 @@ export class PreviewLayer {
     this.#grade.wear(picture, display);
   }
 
-  show(picture: PictureAt, level: number, display: Display, { sec, rate }: Moment): void {
+  show(
+    picture: PictureAt,
+    level: number,
+    display: Display,
+    { sec, rate }: Pick<Moment, 'sec' | 'rate'>,
+  ): void {
     this.#load(picture.asset);
     this.#level = level;
     this.#opacity = picture.opacity;

@@ -1,5 +1,5 @@
 import { currentGhostSec } from '../../../state/ghost';
-import { GHOST_PATH } from '../../ghost/ghostGlyph';
+import { GHOST_PATH, GHOST_RGB } from '../../ghost/ghostGlyph';
 import { TimelineLayout } from '../layout';
 import { lineX, type Picture } from './picture';
 
@@ -7,7 +7,7 @@ const GLYPH_PX = 14;
 /** The glyph is drawn on a square of this many units, and its left side stands this far in. */
 const GLYPH_UNITS = 24;
 const GLYPH_LEFT = 4.5;
-const GHOST_COLOR = '#00e5ff';
+const GHOST_COLOR = `rgb(${GHOST_RGB.join(' ')})`;
 
 /** Where the ghost's frame is: thinner than the playhead, with the ghost on top. */
 export function drawGhost(picture: Picture): void {
