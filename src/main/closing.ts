@@ -27,7 +27,7 @@ export function finishBeforeEnd<T>(work: Promise<T>): Promise<T> {
 
 export async function finishWork(): Promise<void> {
   if (unfinished.size === 0) return;
-  console.log('Sorvane: the window has closed, the export is still being written.');
+  console.log('Sorvane: the window has closed. What it was making or uploading is finished first.');
   await Promise.allSettled(unfinished);
 }
 

@@ -1,7 +1,7 @@
 import type { AmountLimit } from './types/grade';
 
 /** Within the range, but not moved onto a step; what is no finite number becomes the minimum. */
-export function clampAmount({ min, max }: AmountLimit, value: unknown): number {
+export function clampAmount({ min, max }: Pick<AmountLimit, 'min' | 'max'>, value: unknown): number {
   return typeof value === 'number' && Number.isFinite(value) ? Math.min(max, Math.max(min, value)) : min;
 }
 

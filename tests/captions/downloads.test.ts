@@ -98,7 +98,7 @@ test('a cancelled download leaves nothing behind', async () => {
   expect(await readdir(folder)).toEqual([]);
 });
 
-test('on Windows the recogniser is downloaded, and an altered one is never unpacked', async () => {
+test('on Windows the recogniser is downloaded; an altered one is never unpacked, and no half of one is kept', async () => {
   await mkdir(join(folder, 'made/Release'), { recursive: true });
   await writeFile(join(folder, 'made/Release/Whisper-CLI.exe'), 'program');
   await runProgram('tar', ['-cf', join(folder, 'engine.tar'), '-C', join(folder, 'made'), 'Release']);
@@ -112,6 +112,15 @@ test('on Windows the recogniser is downloaded, and an altered one is never unpac
     const root = join(folder, 'whisper');
     await expect(ensureEngine(root, options())).rejects.toThrow('not the expected file');
     expect(await findEngine(root)).toBeNull();
+
+    // As far as the program's first bytes.
+    const half = archive.subarray(0, 2 * 512 + 4);
+    answer = (response) => response.writeHead(200).end(half);
+    vi.stubEnv('VELLOC_WHISPER_ENGINE_SHA256', sumOf(half));
+    await expect(ensureEngine(root, options())).rejects.toThrow();
+    expect(await findEngine(root)).toBeNull();
+
+    answer = (response) => response.writeHead(200).end(archive);
     vi.stubEnv('VELLOC_WHISPER_ENGINE_SHA256', sumOf(archive));
     expect(await ensureEngine(root, options())).toBe(join(root, 'engine/1.9.2/Release/Whisper-CLI.exe'));
   } finally {

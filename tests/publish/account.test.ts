@@ -100,6 +100,16 @@ test('secrets in clear from an earlier version are used, and sealed as soon as t
   expect(await key.save('', 'plum')).toEqual({ saved: true, last4: '1234', model: 'plum', encrypted: true });
 });
 
+test('without a keyring a key in clear stays until another one takes its place', async () => {
+  const path = join(folder, 'nanobanana.json');
+  await writeFile(path, JSON.stringify({ key: 'AIza-1234', encrypted: false, model: 'banana' }));
+  const key = new GoogleApiKey(folder, sealerOf(null));
+  await key.save('', 'plum');
+  expect((await new GoogleApiKey(folder, sealerOf(null)).load())?.key).toBe('AIza-1234');
+  await key.save('AIza-5678', 'plum');
+  expect(await new GoogleApiKey(folder, sealerOf(null)).load()).toBeNull();
+});
+
 test.each<[string, StandInGoogle['fault'], RegExp]>([
   [
     'is cancelled in the browser',

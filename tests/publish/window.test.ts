@@ -1,3 +1,5 @@
+import { createHash } from 'node:crypto';
+import { once } from 'node:events';
 import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -11,6 +13,7 @@ import { clip } from '../support/clips';
 import { aClip, anAsset } from '../support/documents';
 import { CLIENT_FILE, StandInGoogle, standInBrowser } from '../support/google';
 import { type RunningProgram, startProgram } from '../support/program';
+import { vellocOf } from '../support/vellocOf';
 
 const LIMIT = { timeout: 60_000 };
 const TEXTS = {
@@ -189,3 +192,37 @@ test('feedback keeps the words until they have arrived', async () => {
   await expect.poll(said).toBe('Feedback sent. Thank you!');
   expect(reports[1]).toMatch(/filename="report\.jpg".*\xff\xd8.*App: Sorvane\n.*----\nThe scrubber jumps\n/s);
 });
+
+test('an upload goes on when the window is closed, and the program ends after it', async () => {
+  let isClosed = false;
+  google.fault = ({ url }, response) =>
+    !isClosed && url?.startsWith('/session') && Boolean(response.writeHead(503).end());
+  const uploaded = google.videos.length;
+  const job = {
+    ...{
+      videoPath: join(folder, 'Robots.mp4'),
+      title: 'Robots',
+      description: '',
+      tags: [],
+      categoryId: '22',
+    },
+    ...{ madeForKids: false, thumbnailPath: null, captionsPath: null, captionsLanguage: 'en' },
+  };
+  const ended = once(program.process, 'exit');
+  // The answer never arrives: the page is gone by then.
+  void vellocOf(page)
+    .youtubePublish(job)
+    .catch(() => {});
+  await expect.poll(() => google.asked.at(-1)).toContain('/session');
+  void vellocOf(page)
+    .confirmClose()
+    .catch(() => {});
+  await expect.poll(program.output).toContain('window has closed');
+  isClosed = true;
+  expect(await ended).toEqual([0, null]);
+  expect(google.videos.slice(uploaded).map(({ sum }) => sum.digest('hex'))).toEqual([
+    createHash('sha256')
+      .update(await readFile(job.videoPath))
+      .digest('hex'),
+  ]);
+}, 60_000);

@@ -3,7 +3,8 @@
 import { mkdir, readdir } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { removeQuietly } from '../files/removal';
+import { removeFolder, removeQuietly } from '../files/removal';
+import { noteUnfinished } from '../files/unfinished';
 import { lastLines } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
 import { type DownloadOptions, downloadFile } from './downloadFile';
@@ -32,11 +33,9 @@ export async function ensureEngine(whisperRoot: string, options: DownloadOptions
     );
   }
   const archive = join(tmpdir(), `sorvane-whisper-${Date.now()}.zip`);
-  const folder = engineFolder(whisperRoot);
   try {
     await downloadFile(engineDownload(), archive, options);
-    await mkdir(folder, { recursive: true });
-    await unpack(archive, folder, options.signal);
+    await unpack(archive, engineFolder(whisperRoot), options.signal);
   } finally {
     await removeQuietly(archive);
   }
@@ -45,7 +44,19 @@ export async function ensureEngine(whisperRoot: string, options: DownloadOptions
   return engine;
 }
 
+/** Unpacked only in part, the program would be found and never run: then nothing is left of it. */
 async function unpack(archive: string, folder: string, signal: AbortSignal): Promise<void> {
+  await using _note = await noteUnfinished(folder);
+  await mkdir(folder, { recursive: true });
+  try {
+    await extract(archive, folder, signal);
+  } catch (error) {
+    await removeFolder(folder);
+    throw error;
+  }
+}
+
+async function extract(archive: string, folder: string, signal: AbortSignal): Promise<void> {
   const tar = await runProgram('tar', ['-xf', archive, '-C', folder], { signal });
   if (tar.exitCode === 0) return;
   const quoted = (path: string) => `'${path.replaceAll("'", "''")}'`;

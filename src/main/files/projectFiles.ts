@@ -14,7 +14,13 @@ const SAVE_FILTERS = [{ name: 'Velloc Project', extensions: ['velloc.json'] }];
 export function registerProjectIpc({ bridge, desktop, dataFolder, projectVersions }: Program): void {
   const recent = new RecentProjects(dataFolder);
   /** By path: a disk that does not answer holds up no other. */
-  const saves = new Map<string, InOrder>();
+  const orders = new Map<string, InOrder>();
+
+  function inOrder<T>(path: string, job: () => Promise<T>): Promise<T> {
+    const order = orders.get(path) ?? new InOrder();
+    orders.set(path, order);
+    return order.run(job);
+  }
 
   async function open(path: string): Promise<OpenedProject> {
     const text = await readTextFile(path);
@@ -39,13 +45,12 @@ export function registerProjectIpc({ bridge, desktop, dataFolder, projectVersion
           ? existingPath
           : await desktop.dialogs.saveFile({ filters: SAVE_FILTERS, startPath }, window);
       if (!target) return null;
-      const order = saves.get(target) ?? new InOrder();
-      saves.set(target, order);
-      await order.run(() => write(target, JSON.stringify(project, null, 2)));
+      await inOrder(target, () => write(target, JSON.stringify(project, null, 2)));
       await recent.addRecentProject(target);
       return target;
     },
-    projectFileChange: (_caller, path) => projectVersions.changeOf(path),
+    // Amid a save of one's own, the file would seem to be somebody else's.
+    projectFileChange: (_caller, path) => inOrder(path, () => projectVersions.changeOf(path)),
     openProject: async ({ window }) => {
       const path = await desktop.dialogs.openFile({ filters: PROJECT_FILTERS }, window);
       return path ? open(path) : null;

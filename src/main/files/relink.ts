@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { statsInTime } from '#desktop/host/mediaDisks';
 import type { Program } from '../program';
-import { exists } from './exists';
 
 /** Finding media files that were moved. */
 export function registerRelinkIpc({ bridge, desktop }: Program): void {
@@ -20,10 +20,10 @@ export function registerRelinkIpc({ bridge, desktop }: Program): void {
   });
 }
 
+/** Whoever opens or exports a project waits for this: a file whose disk keeps its answer to itself is not missing. */
 async function missingPaths(paths: readonly string[]): Promise<string[]> {
-  const missing: string[] = [];
-  for (const path of paths) if (!(await exists(path))) missing.push(path);
-  return missing;
+  const stats = await Promise.all(paths.map(statsInTime));
+  return paths.filter((_, index) => stats[index] === null);
 }
 
 /** The files of a folder that bear one of the names, by the name that was asked for. */

@@ -15,7 +15,7 @@ let notes: string | null = null;
 export async function noteUnfinished(path: string): Promise<AsyncDisposable> {
   const note = notes && join(notes, `${process.pid}-${randomUUID()}`);
   // The notes' disk may be full and the other one not.
-  if (note) await writeFile(note, path).catch(() => {});
+  if (note) await writeFile(note, JSON.stringify(path)).catch(() => {});
   return {
     [Symbol.asyncDispose]: async () => {
       if (note) await removeQuietly(note);
@@ -33,10 +33,15 @@ export async function sweepUnfinished(folder: string): Promise<void> {
 
 async function sweep(note: string, owner: number): Promise<void> {
   if (owner !== process.pid && isRunning(owner)) return;
-  const path = await readFile(note, 'utf8').catch(() => '');
+  const path = await readNote(note).catch(() => '');
   const folder = path && (await statsInTime(dirname(path)));
   // Its disk may come back.
   if (folder === null || folder === 'asleep') return;
   if (path) await removeFolder(path);
   await removeQuietly(note);
+}
+
+/** Fails on a note that was cut off as well: the beginning of a path may name a folder of the user's. */
+async function readNote(note: string): Promise<string> {
+  return String(JSON.parse(await readFile(note, 'utf8')));
 }

@@ -1,18 +1,17 @@
-import { open } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
+import { askDisk } from '#desktop/host/mediaDisks';
 import { type CubeReading, parseCube } from '#shared/grade/cubeLut';
+import { readTextFile } from '../files/textFile';
 
 const MAX_BYTES = 40 * 1024 * 1024;
 
 /** Fails with the file system's own error, or when the file is too large for a look. */
-export async function readCubeText(path: string): Promise<string> {
-  const file = await open(path);
-  try {
-    const { size } = await file.stat();
+export function readCubeText(path: string): Promise<string> {
+  return askDisk(path, async () => {
+    const { size } = await stat(path);
     if (size > MAX_BYTES) throw new Error('the file is over 40 MB, too big for a .cube LUT');
-    return (await file.readFile('utf8')).replace(/^\uFEFF/, '');
-  } finally {
-    await file.close();
-  }
+    return readTextFile(path);
+  });
 }
 
 export async function readCubeLut(path: string): Promise<CubeReading> {

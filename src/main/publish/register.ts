@@ -1,3 +1,4 @@
+import { finishBeforeEnd } from '../closing';
 import type { Program } from '../program';
 import { PublishTexts } from './publishTexts';
 
@@ -5,6 +6,6 @@ export function registerPublishIpc({ bridge, apiKey }: Program): void {
   const texts = new PublishTexts(apiKey);
 
   bridge.install({
-    publishMake: (_caller, request) => texts.make(request),
+    publishMake: (_caller, request) => finishBeforeEnd(texts.make(request)),
   });
 }

@@ -57,6 +57,8 @@ export class SecretFile<Name extends string> {
       }
       this.#held = texts;
       if (this.#shape.keepsTheRest) await this.#store(await this.#withSecrets(texts, async () => ''), false);
+      // A secret that was replaced does not come back with the next start.
+      else if (await this.#holdsOthers(texts)) await rm(this.#path, { force: true });
     });
   }
 
@@ -89,6 +91,11 @@ export class SecretFile<Name extends string> {
     const names = this.#shape.members.filter((name) => name !== 'encrypted');
     const texts = Object.fromEntries(names.map((name) => [name, textOf(file[name])])) as Texts<Name>;
     return { isSealed: file.encrypted === true, texts };
+  }
+
+  async #holdsOthers(texts: Texts<Name>): Promise<boolean> {
+    const stored = await this.#stored();
+    return stored !== null && this.#shape.secrets.some((name) => stored.texts[name] !== texts[name]);
   }
 
   /** False where nothing can be sealed. */

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { requireAwake } from '#desktop/host/mediaDisks';
 import { fileNameOf } from '#shared/paths';
 import { isPictureName } from '#shared/thumbnail/pictureFile';
+import { finishBeforeEnd } from '../closing';
 import { freeFilePath } from '../export/freeNames';
 import { writeWholeFile } from '../files/partFile';
 import type { Program } from '../program';
@@ -34,7 +35,7 @@ export function registerThumbnailIpc({ bridge, desktop, dataFolder, apiKey }: Pr
       const start = wanted ? { startPath: freeFilePath(wanted) } : {};
       return desktop.dialogs.saveFile({ ...THUMBNAIL, ...start }, window);
     },
-    thumbnailMake: (_caller, request) => maker.make(request),
+    thumbnailMake: (_caller, request) => finishBeforeEnd(maker.make(request)),
     thumbnailCancel: () => maker.cancel(),
     thumbnailLog: () => log.entries,
     thumbnailLogClear: () => log.clear(),

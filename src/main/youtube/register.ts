@@ -1,5 +1,6 @@
 import { GOOGLE_HOSTS } from '#shared/google/hosts';
 import { parseClientJson } from '#shared/youtube/oauthSetup';
+import { finishBeforeEnd } from '../closing';
 import { readTextFile } from '../files/textFile';
 import type { Program } from '../program';
 import { YouTubeAccount } from './account';
@@ -33,7 +34,7 @@ export function registerYouTubeIpc({ bridge, desktop, dataFolder, sealer }: Prog
     },
     youtubeFiles: (_caller, videoPath) => readPublishFiles(videoPath),
     youtubePublish: (caller, job) =>
-      publisher.publish(job, (progress) => caller.push('onYouTubeProgress', progress)),
+      finishBeforeEnd(publisher.publish(job, (progress) => caller.push('onYouTubeProgress', progress))),
     youtubeCancel: () => publisher.cancel(),
     youtubeOpen: async (_caller, url) => {
       const places = [GOOGLE_HOSTS.studio, GOOGLE_HOSTS.youtube].map((host) => `https://${host}/`);

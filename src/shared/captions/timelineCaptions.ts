@@ -12,24 +12,32 @@ import {
 import type { SoundItem } from '#shared/types/exportPlan';
 import type { MediaAsset, Project } from '#shared/types/project';
 
+/** The edit's sounds, which take long to work out: asked for only where something is said. */
+type FindSounds = () => readonly SoundItem[];
+
 export function timelineCaptions(project: Project): CaptionCue[] {
   return timelineCaptionRefs(project).map(({ cue }) => cue);
 }
 
 /** Sorted by start. */
-export function timelineCaptionRefs(project: Project): TimelineCaptionRef[] {
-  return heardOnTimeline(project, 'captions')
+export function timelineCaptionRefs(
+  project: Project,
+  findSounds: FindSounds = () => captionSounds(project),
+): TimelineCaptionRef[] {
+  return heardOnTimeline(project, 'captions', findSounds)
     .map(({ source, startSec, endSec, assetId }) => ({
-      ...{ cue: { startSec, endSec, text: source.text }, assetId, source },
+      cue: { startSec, endSec, text: source.text },
+      assetId,
+      source,
     }))
     .filter(({ cue }) => cue.endSec - cue.startSec >= MIN_CUE_SEC);
 }
 
 /** Sorted by start. */
-export function timelineFillers(project: Project): TimelineFiller[] {
-  return heardOnTimeline(project, 'fillers').map(({ source: { kind, text }, startSec, endSec, clipId }) => ({
-    ...{ startSec, endSec, kind, text, clipId },
-  }));
+export function timelineFillers(project: Project, findSounds: FindSounds): TimelineFiller[] {
+  return heardOnTimeline(project, 'fillers', findSounds).map(
+    ({ source: { kind, text }, startSec, endSec, clipId }) => ({ startSec, endSec, kind, text, clipId }),
+  );
 }
 
 /** The cue shown at a time: of several the one that started last. */
@@ -44,17 +52,14 @@ export function captionAt<Cue extends CaptionCue>(cues: readonly Cue[], sec: num
 
 /** Every sound of the edit: silence takes no captions away. */
 export function captionSounds(project: Project): SoundItem[] {
-  return buildExportPlan({
-    ...project,
-    tracks: project.tracks.map((track) =>
-      track.kind === 'audio' ? { ...track, muted: false, hidden: false } : track,
-    ),
-    clips: project.clips.map((clip) => ({
-      ...clip,
-      muted: false,
-      volume: clip.volume > 0 ? clip.volume : 1,
-    })),
-  }).sounds;
+  const tracks = project.tracks
+    .filter(({ kind }) => kind === 'audio')
+    .map((track) => ({ ...track, muted: false, hidden: false }));
+  const trackIds = new Set(tracks.map(({ id }) => id));
+  const clips = project.clips
+    .filter(({ trackId }) => trackIds.has(trackId))
+    .map((clip) => ({ ...clip, muted: false, volume: clip.volume > 0 ? clip.volume : 1 }));
+  return buildExportPlan({ ...project, tracks, clips }).sounds;
 }
 
 /** A part of a file's speech where a clip plays it. */
@@ -70,6 +75,7 @@ interface HeardSpan<Source> {
 function heardOnTimeline<List extends 'captions' | 'fillers'>(
   project: Project,
   list: List,
+  findSounds: FindSounds,
 ): HeardSpan<NonNullable<MediaAsset[List]>[number]>[] {
   type Source = NonNullable<MediaAsset[List]>[number];
   const spoken = new Map<string, SpanList<Source>>();
@@ -78,14 +84,17 @@ function heardOnTimeline<List extends 'captions' | 'fillers'>(
   }
   if (spoken.size === 0) return [];
   const assetIdOf = new Map(project.clips.map(({ id, assetId }) => [id, assetId]));
-  return captionSounds(project)
+  return findSounds()
     .flatMap((sound) => {
       const { clipId, startSec, sourceInSec, sourceDurSec } = sound;
       const sourceOutSec = sourceInSec + sourceDurSec;
       const assetId = assetIdOf.get(clipId) ?? '';
       const timelineSec = (sourceSec: number) => startSec + layerTimeAt(sound, sourceSec - sourceInSec);
+      // Written out: with thousands of lines, each edit would wait for objects that are put together from others.
       return (spoken.get(assetId)?.between(sourceInSec, sourceOutSec) ?? []).map((source) => ({
-        ...{ source, clipId, assetId },
+        source,
+        clipId,
+        assetId,
         startSec: timelineSec(Math.max(source.startSec, sourceInSec)),
         endSec: timelineSec(Math.min(source.endSec, sourceOutSec)),
       }));

@@ -1,12 +1,15 @@
 // A stored grade may be old, or written by hand: every reader fills it first.
 
+import { clampAmount } from '#shared/amounts';
 import { isRecord } from '#shared/checks';
+import { clamp01 } from '#shared/easing';
 import {
   CAMERA_LOGS,
   type ColorGrade,
   CURVE_CHANNELS,
   type CurvePoint,
   GRADE_AMOUNTS,
+  GRADE_LIMITS,
   type GradeCurves,
   type GradeWheel,
   type GradeWheels,
@@ -50,7 +53,7 @@ export function cleanCurves(stored: unknown): GradeCurves {
 export function cleanCurve(stored: unknown): CurvePoint[] {
   const points = (Array.isArray(stored) ? stored : [])
     .filter((point) => isRecord(point) && Number.isFinite(point.x) && Number.isFinite(point.y))
-    .map(({ x, y }) => ({ x: within(0, x, 1), y: within(0, y, 1) }))
+    .map(({ x, y }) => ({ x: clamp01(x), y: clamp01(y) }))
     .sort((a, b) => a.x - b.x);
   const [first, ...inner] = points;
   const last = inner.pop();
@@ -74,26 +77,24 @@ export function cleanWheel(stored: unknown): GradeWheel {
   const x = finite(wheel.x, 0);
   const y = finite(wheel.y, 0);
   const length = Math.max(1, Math.hypot(x, y));
-  return { x: x / length, y: y / length, level: within(-100, Math.round(finite(wheel.level, 0)), 100) };
+  return {
+    x: x / length,
+    y: y / length,
+    level: clampAmount(GRADE_LIMITS.liftLevel, Math.round(finite(wheel.level, 0))),
+  };
 }
 
 export function cleanMatch(stored: unknown): ShotMatch | null {
   if (!isRecord(stored)) return null;
   const { gain, lift, from } = stored;
   if (!Array.isArray(gain) || gain.length !== 3 || !Array.isArray(lift) || lift.length !== 3) return null;
-  const { min: minGain, max: maxGain } = MATCH_GAIN_RANGE;
-  const { min: minLift, max: maxLift } = MATCH_LIFT_RANGE;
   return {
-    gain: gain.map((value) => within(minGain, finite(value, 1), maxGain)) as ShotMatch['gain'],
-    lift: lift.map((value) => within(minLift, finite(value, 0), maxLift)) as ShotMatch['lift'],
+    gain: gain.map((value) => clampAmount(MATCH_GAIN_RANGE, finite(value, 1))) as ShotMatch['gain'],
+    lift: lift.map((value) => clampAmount(MATCH_LIFT_RANGE, finite(value, 0))) as ShotMatch['lift'],
     from: typeof from === 'string' ? from : '',
   };
 }
 
 function finite(value: unknown, fallback: number): number {
   return typeof value === 'number' && Number.isFinite(value) ? value : fallback;
-}
-
-function within(min: number, value: number, max: number): number {
-  return Math.min(max, Math.max(min, value));
 }

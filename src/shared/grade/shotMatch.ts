@@ -1,3 +1,4 @@
+import { clampAmount } from '#shared/amounts';
 import { MATCH_GAIN_RANGE, MATCH_LIFT_RANGE, type ShotMatch } from '#shared/types/grade';
 import type { Rgb } from './rgb';
 
@@ -37,14 +38,10 @@ export function frameStats(pixels: Uint8ClampedArray): FrameStats {
 export function fitMatch(shot: FrameStats, reference: FrameStats, from: string): ShotMatch {
   const gain = shot.spread.map((spread, channel) => {
     const wanted = reference.spread[channel] as number;
-    return spread < FLAT || wanted < FLAT ? 1 : within(MATCH_GAIN_RANGE, wanted / spread);
+    return spread < FLAT || wanted < FLAT ? 1 : clampAmount(MATCH_GAIN_RANGE, wanted / spread);
   }) as Rgb;
   const lift = shot.mean.map((mean, channel) =>
-    within(MATCH_LIFT_RANGE, (reference.mean[channel] as number) - (gain[channel] as number) * mean),
+    clampAmount(MATCH_LIFT_RANGE, (reference.mean[channel] as number) - (gain[channel] as number) * mean),
   ) as Rgb;
   return { gain, lift, from };
-}
-
-function within({ min, max }: { readonly min: number; readonly max: number }, value: number): number {
-  return Math.min(max, Math.max(min, value));
 }

@@ -9,9 +9,12 @@ function captionFont(): string {
   return getComputedStyle(document.body).fontFamily || '"Segoe UI", system-ui, sans-serif';
 }
 
-/** A letter whose face has not come yet would be drawn in another one. */
-export async function loadCaptionFaces(text: string): Promise<void> {
-  await document.fonts.load(`${CAPTION_STYLE.fontWeight} 16px ${captionFont()}`, text);
+/** A letter whose face has not come yet would be drawn in another one. Answers whether any had to be waited for. */
+export async function loadCaptionFaces(text: string): Promise<boolean> {
+  const font = `${CAPTION_STYLE.fontWeight} 16px ${captionFont()}`;
+  if (document.fonts.check(font, text)) return false;
+  await document.fonts.load(font, text);
+  return true;
 }
 
 /**

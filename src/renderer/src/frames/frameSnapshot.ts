@@ -32,10 +32,9 @@ export async function renderFrameCanvas(
   });
 }
 
-/** The frame under the playhead. */
-export async function snapshotFrame(store: ProjectStore): Promise<SnapshotResult> {
+export async function snapshotFrame(store: ProjectStore, atSec = store.playheadSec): Promise<SnapshotResult> {
   return orWhy(async () => {
-    const png = await renderFrame(store, store.playheadSec);
+    const png = await renderFrame(store, atSec);
     return { ok: true, pngBase64: await base64Of(png) };
   });
 }

@@ -66,9 +66,9 @@ function store(path: string, entry: LookLutEntry): LookLutEntry {
 /** The largest files take seconds to read. */
 function parseOffThread(text: string): Promise<CubeReading> {
   const worker = new Worker(new URL('./worker/lookReader.ts', import.meta.url), { type: 'module' });
-  const answer = new Promise<CubeReading>((resolve, reject) => {
+  const answer = new Promise<CubeReading>((resolve) => {
     worker.onmessage = ({ data }: MessageEvent<CubeReading>) => resolve(data);
-    worker.onerror = ({ message }) => reject(new Error(message));
+    worker.onerror = ({ message: why }) => resolve({ ok: false, why });
   });
   worker.postMessage(text);
   return answer.finally(() => worker.terminate());

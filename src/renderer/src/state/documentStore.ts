@@ -1,4 +1,4 @@
-import { timelineCaptionRefs, timelineFillers } from '#shared/captions/timelineCaptions';
+import { captionSounds, timelineCaptionRefs, timelineFillers } from '#shared/captions/timelineCaptions';
 import { ClipIndex } from '#shared/project/clipIndex';
 import { clipContains, clipsOnTrack, findClips } from '#shared/project/clips';
 import { markEps, snapToFrame } from '#shared/project/time';
@@ -69,14 +69,15 @@ export class DocumentStore {
   readonly timelineDurationSec = this.untilEdit(({ clips }) =>
     clips.reduce((latest, clip) => Math.max(latest, this.index().endSec(clip)), 0),
   );
+  readonly #captionSounds = this.untilEdit(captionSounds);
   /** The caption lines heard on the timeline, sorted by start, with where each is stored. */
-  readonly captionRefs = this.untilEdit(timelineCaptionRefs);
+  readonly captionRefs = this.untilEdit((project) => timelineCaptionRefs(project, this.#captionSounds));
   /** The same lines alone. */
   readonly captions = this.untilEdit(() => this.captionRefs().map(({ cue }) => cue));
   /** The fillers heard on the timeline, by the clips they are heard in. */
   readonly fillers = this.untilEdit((project) => {
     const byClip = new Map<string, TimelineFiller[]>();
-    for (const filler of timelineFillers(project)) {
+    for (const filler of timelineFillers(project, this.#captionSounds)) {
       const inClip = byClip.get(filler.clipId);
       if (inClip) inClip.push(filler);
       else byClip.set(filler.clipId, [filler]);

@@ -10,7 +10,7 @@ import { editActions } from './editActions';
 import { playbackActions } from './playbackActions';
 import { windowActions } from './windowActions';
 
-/** Everything that can be asked for today. An action is offered from the moment it has its line in a group. */
+/** Everything that can be asked for: an action is offered once it has its line in a group. */
 export const ALL_ACTIONS: Actions = {
   ...playbackActions,
   ...editActions,

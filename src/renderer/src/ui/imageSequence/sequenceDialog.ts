@@ -122,10 +122,13 @@ class SequenceDialog {
     saveSequenceMemory({ fps, folder: this.#folder, addToProject: form.addsToProject });
     form.say('Making the video...');
     form.showProgress(0);
+    this.#isMaking = true;
     const result = await this.#render(fps, cleanVideoName(form.name.value));
     form.showProgress(null);
-    if (result.ok) await this.#finish(result.path, result.frames, fps);
-    else if (result.cancelled) {
+    // It is busy until the video is in the bin, and then it closes.
+    if (result.ok) return this.#finish(result.path, result.frames, fps);
+    this.#isMaking = false;
+    if (result.cancelled) {
       status('Image sequence cancelled.');
       this.#close();
     } else {
@@ -138,7 +141,6 @@ class SequenceDialog {
   }
 
   async #render(fps: number, name: string): Promise<SequenceResult> {
-    this.#isMaking = true;
     const stopListening = ports.main.onSequenceProgress(({ frame, frames }) => {
       this.#form.showProgress(frames > 0 ? frame / frames : 0);
       this.#form.say(`Making the video: frame ${frame} of ${frames}`);
@@ -149,7 +151,6 @@ class SequenceDialog {
       return { ok: false, why: (error as Error).message };
     } finally {
       stopListening();
-      this.#isMaking = false;
     }
   }
 

@@ -51,7 +51,7 @@ export class CaptionOverlay {
     };
     draw();
     const { ariaLabel } = this.#surface;
-    await loadCaptionFaces(text);
-    if (this.#surface.ariaLabel === ariaLabel) draw();
+    const wasWaitedFor = await loadCaptionFaces(text);
+    if (wasWaitedFor && this.#surface.ariaLabel === ariaLabel) draw();
   }
 }

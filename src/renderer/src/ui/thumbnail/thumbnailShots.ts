@@ -29,8 +29,8 @@ export class ThumbnailShots {
     this.#paths = [];
   }
 
-  /** Adds the frame under the playhead; false when there is none to add. Refusals land on the key. */
-  async add(key: HTMLElement | undefined): Promise<boolean> {
+  /** Adds the frame of that moment; false when there is none to add. Refusals land on the key. */
+  async add(key: HTMLElement | undefined, atSec = this.#store.playheadSec): Promise<boolean> {
     if (this.#isSnapping) return false;
     if (this.#paths.length >= MAX_THUMBNAIL_SHOTS) {
       refuse(key, `Snapshot Frame: ${MAX_THUMBNAIL_SHOTS} shots is the most. Clear them to start again.`);
@@ -38,7 +38,7 @@ export class ThumbnailShots {
     }
     this.#isSnapping = true;
     try {
-      return await this.#snap(key);
+      return await this.#snap(key, atSec);
     } catch (error) {
       refuse(key, `Snapshot Frame failed: ${(error as Error).message}`);
       return false;
@@ -48,31 +48,26 @@ export class ThumbnailShots {
   }
 
   /** The same for a playhead that nobody has placed: the first and the last frame are often black. */
-  async addFromInside(key: HTMLElement | undefined): Promise<boolean> {
+  addFromInside(key: HTMLElement | undefined): Promise<boolean> {
     const { playheadSec } = this.#store;
     const lengthSec = this.#store.timelineDurationSec();
     const isAtEdge = playheadSec <= EDGE_SEC || playheadSec >= lengthSec - EDGE_SEC;
-    if (isAtEdge) this.#store.setPlayhead(lengthSec / 3);
-    try {
-      return await this.add(key);
-    } finally {
-      if (isAtEdge) this.#store.setPlayhead(playheadSec);
-    }
+    return this.add(key, isAtEdge ? this.#store.snapToFrame(lengthSec / 3) : playheadSec);
   }
 
-  async #snap(key: HTMLElement | undefined): Promise<boolean> {
-    const { opened, playheadSec, project } = this.#store;
-    const shot = await snapshotFrame(this.#store);
+  async #snap(key: HTMLElement | undefined, atSec: number): Promise<boolean> {
+    const { opened, project } = this.#store;
+    const shot = await snapshotFrame(this.#store, atSec);
     if (!shot.ok) {
       refuse(key, `Snapshot Frame: ${shot.why}`);
       return false;
     }
-    const name = snapshotName(playheadSec, project.canvas.fps);
+    const name = snapshotName(atSec, project.canvas.fps);
     const path = await ports.main.writeThumbnailShot(shot.pngBase64, name);
     if (opened.isClosed) return false;
     this.#paths = [...this.#paths, path];
     const count = `${this.#paths.length} of ${MAX_THUMBNAIL_SHOTS}`;
-    status(`Added the frame at ${formatLength(playheadSec)} (${count}).`);
+    status(`Added the frame at ${formatLength(atSec)} (${count}).`);
     return true;
   }
 }
