@@ -14,7 +14,10 @@ import { timeline } from './timeline';
 import { undo } from './undo';
 import { windowStart } from './windowStart';
 
-/** Prints how fast the program is, beside the speed to reach and what this machine does at best. */
+/**
+ * Prints how fast the program is, beside the speed to reach and what this machine does at best. Arguments pick the
+ * subjects: npm run bench -- edits timeline
+ */
 
 const SUBJECTS: readonly Subject[] = [
   windowStart,
@@ -31,11 +34,14 @@ const SUBJECTS: readonly Subject[] = [
   exports,
 ];
 
+const picked = process.argv.slice(2);
+const subjects = SUBJECTS.filter(({ name }) => picked.length === 0 || picked.includes(name));
+
 const rows: Row[] = [{ what: 'What', figure: 'Figure', bar: 'Bar', best: 'At best' }];
 {
   await using program = await startProgram();
   await using bare = await startBareBrowser(program);
-  for (const subject of SUBJECTS) {
+  for (const subject of subjects) {
     try {
       rows.push(...(await subject(program, bare)));
     } catch (error) {
