@@ -3,6 +3,7 @@ import { startBareBrowser } from './bareBrowser';
 import { bridgeCalls } from './bridgeCalls';
 import { cleaning } from './cleaning';
 import { edits } from './edits';
+import { effects } from './effects';
 import { exports } from './exports';
 import { grades } from './grades';
 import { idle } from './idle';
@@ -30,6 +31,7 @@ const SUBJECTS: readonly Subject[] = [
   timeline,
   sound,
   cleaning,
+  effects,
   grades,
   exports,
 ];

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { clip } from '../tests/support/clips';
-import { median, ms, type Subject } from './row';
+import { median, ms, type Subject, timed } from './row';
 
 const ROUNDS = 3;
 
@@ -69,12 +69,6 @@ export const sound: Subject = async (program, bare) => {
 };
 
 const quoted = JSON.stringify;
-
-async function timed(work: () => Promise<unknown>): Promise<number> {
-  const start = performance.now();
-  await work();
-  return performance.now() - start;
-}
 
 /** The same FFmpeg command with its output thrown away. */
 async function bareDecode(path: string, sampleRate: number): Promise<void> {

@@ -19,6 +19,9 @@ import { ProjectVersions } from './files/projectVersions';
 import { registerRelinkIpc } from './files/relink';
 import { sweepUnfinished } from './files/unfinished';
 import { dataFolder, isPackaged, programFolder } from './folders';
+import { EffectStems } from './fx/effectStems';
+import { PluginList } from './fx/pluginList';
+import { registerFxIpc } from './fx/register';
 import { GoogleApiKey } from './google/apiKey';
 import { registerGradeIpc } from './grade/register';
 import { registerImageSequenceIpc } from './imageSequence/register';
@@ -54,6 +57,7 @@ const GROUPS: readonly ((program: Program) => void)[] = [
   registerRelinkIpc,
   registerWebsiteIpc,
   registerDevToolsIpc,
+  registerFxIpc,
   registerDenoiseIpc,
   registerMcpIpc,
   registerPublishIpc,
@@ -131,10 +135,14 @@ async function start(): Promise<void> {
   });
 
   const sealer = new Sealer();
+  const cleanCopies = new CleanCopies(folder, (progress) =>
+    bridge.pushToEveryWindow('onCleanProgress', progress),
+  );
+  const plugins = new PluginList(folder);
   const program = {
     ...{ bridge, desktop, dataFolder: folder, buildStamp, sealer, apiKey: new GoogleApiKey(folder, sealer) },
     projectVersions: new ProjectVersions(),
-    cleanCopies: new CleanCopies(folder, (progress) => bridge.pushToEveryWindow('onCleanProgress', progress)),
+    ...{ cleanCopies, plugins, effectStems: new EffectStems(folder, plugins, cleanCopies) },
   };
   for (const register of GROUPS) register(program);
   signals.listen(() => closeGuard.quitRequested(desktop.windows[0]), end);

@@ -2,6 +2,8 @@ import type { Desktop } from '#desktop/host/types';
 import type { Bridge } from './bridge';
 import type { CleanCopies } from './denoise/cleanCopies';
 import type { ProjectVersions } from './files/projectVersions';
+import type { EffectStems } from './fx/effectStems';
+import type { PluginList } from './fx/pluginList';
 import type { GoogleApiKey } from './google/apiKey';
 import type { Sealer } from './secrets/sealer';
 
@@ -16,4 +18,6 @@ export interface Program {
   readonly cleanCopies: CleanCopies;
   readonly sealer: Sealer;
   readonly apiKey: GoogleApiKey;
+  readonly plugins: PluginList;
+  readonly effectStems: EffectStems;
 }

@@ -261,9 +261,20 @@ export const BRIDGE = {
   fxScan: call<PluginScan>()(arg('rescan', flag)),
   fxAddFolder: call<PluginScan | null>()(),
   fxRender: call<StemResult>()(projectDocument, arg('trackId', text)),
+  fxGiveUp: call()(arg('key', text)),
   onFxRenderProgress: push<FxRenderProgress>(),
   fxOpenEditor: call<FxEditorResult>()(
-    arg('req', recordWith<FxEditorRequest>({ trackId: text, slotId: text, plugin: recordWith({}) })),
+    arg(
+      'req',
+      recordWith<FxEditorRequest>({
+        trackId: text,
+        slotId: text,
+        plugin: recordWith({ modulePath: text, classId: text, name: text }),
+        component: text,
+        controller: text,
+        title: text,
+      }),
+    ),
   ),
   fxCloseEditor: call()(arg('slotId', text)),
   onFxEditorState: push<FxEditorState>(),

@@ -27,15 +27,16 @@ const pressModeKey = (title: string) => async (page: Page) => {
   await page.click(`#inspector [aria-label="Panel: ${title}"]`);
 };
 
-const openGrade = async (page: Page) => {
+const openTrackPanel = (track: string, key: string) => async (page: Page) => {
   await arrangeSampleEdit(page);
-  await page.click('[aria-label="Video 2"] [aria-label^="Color Grade"]');
+  await page.click(`[aria-label="${track}"] [aria-label^="${key}"]`);
 };
 
 const STATES: readonly State[] = [
   { name: 'empty', arrange: async () => {} },
   { name: 'edit', arrange: arrangeSampleEdit },
-  { name: 'grade', arrange: openGrade },
+  { name: 'grade', arrange: openTrackPanel('Video 2', 'Color Grade') },
+  { name: 'effects', arrange: openTrackPanel('Audio 1', 'Effects') },
   { name: 'settings', arrange: pressModeKey('Settings') },
   { name: 'export', arrange: pressModeKey('Export') },
 ];

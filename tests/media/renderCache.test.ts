@@ -64,3 +64,20 @@ test('the oldest renders go with their notes, but one that was just used stays',
     expect(await readdir(folder)).toEqual([`${key(1)}.flac`, `${key(1)}.json`, `${key(3)}.flac`]),
   );
 });
+
+test('what somebody goes on using stays, however many newer ones there are', async () => {
+  const cache = new RenderCache({ folder, extension: '.flac', keeps: (newer) => newer < 1 });
+  const { render, finish } = slowRender();
+  finish();
+  for (const [number, holder] of [
+    [1, 'first track'],
+    [2, 'second track'],
+    [3, 'second track'],
+    [4, 'second track'],
+  ] as const) {
+    await cache.get(key(number), render, { holder });
+  }
+  await vi.waitFor(async () =>
+    expect(await readdir(folder)).toEqual([1, 4].map((one) => `${key(one)}.flac`)),
+  );
+});

@@ -159,6 +159,19 @@ describe('a damaged project opens', () => {
     expect(lostClips).toEqual(['movie.mp4', 'a clip without a file']);
   });
 
+  test('with what can be made out of its effects', () => {
+    const stored = storedProject(8);
+    const slots = [null, { plugin: { name: 'Verb' }, on: 'loud' }, { plugin: 3 }];
+    Object.assign(stored.tracks[2] ?? {}, { fx: { slots } });
+    Object.assign(stored.tracks[3] ?? {}, { fx: { on: true, slots: 'many' } });
+    const [first, second] = readProject(stored).project.tracks.slice(2);
+    expect(first?.fx).toMatchObject({
+      on: true,
+      slots: [{ plugin: { name: 'Verb', vendor: '' }, on: true }],
+    });
+    expect(second).not.toHaveProperty('fx');
+  });
+
   test('with half a character in a path, of which an address could not be made', () => {
     const assets = [anAsset({ id: 'asset', path: '/media/\ud83d.mp4' })];
     const { project } = readProject({ ...storedProject(8), assets });

@@ -1,3 +1,4 @@
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { timelineTimeAt } from '#shared/speed/clipTime';
@@ -6,6 +7,7 @@ import { clip } from '../support/clips';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 import { runFfmpeg } from '../support/ffmpeg';
 import { type RunningProgram, startProgram } from '../support/program';
+import { testPluginFolder, testSlot } from '../support/testPlugin';
 import { record, tapSound } from './soundRecorder';
 
 let program: RunningProgram;
@@ -121,6 +123,19 @@ test('volumes, fades and cut-offs are heard as the edit has them', REAL_TIME, as
   }
 });
 
+/** Changes the project when the playhead comes to a second. */
+function editAt(sec: number, change: string): Promise<unknown> {
+  return program.page.evaluate(`new Promise((done) => {
+    const { store } = vellocDebug;
+    const stop = store.subscribe(() => {
+      if (store.playheadSec < ${sec}) return;
+      stop();
+      store.edit(() => (${change})(store.project));
+      done();
+    });
+  })`);
+}
+
 test('switching noise reduction while it plays gives no gap and no click', REAL_TIME, async () => {
   // A file of its own for each try: its copy is made anew.
   const path = join(program.dataFolder, `hissing ${Date.now()}.wav`);
@@ -130,16 +145,7 @@ test('switching noise reduction while it plays gives no gap and no click', REAL_
   await open([soundFile('hissing', path, 12)], [piece('hissing', 0, 0, 12, { denoise })]);
   await program.page.waitForSelector('#footer-status ::-p-text(ready in the preview)');
   const switchAt = (sec: number) =>
-    program.page.evaluate(`new Promise((done) => {
-      const { store } = vellocDebug;
-      const stop = store.subscribe(() => {
-        if (store.playheadSec < ${sec}) return;
-        stop();
-        const [clip] = store.project.clips;
-        store.edit(() => Boolean((clip.denoise = { ...clip.denoise, on: !clip.denoise.on })));
-        done();
-      });
-    })`);
+    editAt(sec, '({ clips: [clip] }) => Boolean((clip.denoise = { ...clip.denoise, on: !clip.denoise.on }))');
   const heard = record(program.page, 0, 6.1);
   await switchAt(1.4);
   await switchAt(4.4);
@@ -161,6 +167,42 @@ test('switching noise reduction while it plays gives no gap and no click', REAL_
     });
     expect(Math.max(...corners)).toBeLessThan(0.04);
   }
+});
+
+test('plug-in effects switched while it plays come and go without a gap', REAL_TIME, async () => {
+  const folder = await testPluginFolder();
+  await writeFile(join(program.dataFolder, 'vst3-folders.json'), JSON.stringify({ folders: [folder] }));
+  const path = join(program.dataFolder, 'tone.wav');
+  const wave = `${TONE_LEVEL}*sin(2*PI*400*t)`;
+  await runFfmpeg(['-f', 'lavfi', '-i', `aevalsrc=d=9:s=48000:exprs=${wave}`, '-y', path]);
+  // One clip goes over into the next while either is heard.
+  await open([soundFile('tone', path, 9)], [piece('tone', 0, 0, 3), piece('tone', 3, 3, 9)]);
+  const fx = { on: true, slots: [testSlot(folder, 'gain', 0.25)] };
+  await program.page.evaluate(`(async () => {
+    await velloc.fxScan(false);
+    const { store } = vellocDebug;
+    store.edit(() => Boolean(store.getTrack('a1').fx = ${JSON.stringify(fx)}));
+    const stem = await velloc.fxRender(store.project, 'a1');
+    if (!stem.ok) throw new Error(stem.why);
+    await new Promise((done) => setTimeout(done, 1000));
+  })()`);
+  const flip = `({ tracks }) => {
+    const { fx } = tracks.find(({ id }) => id === 'a1');
+    fx.on = !fx.on;
+    return 'look';
+  }`;
+  const heard = record(program.page, 0, 8);
+  await editAt(1.6, flip);
+  await editAt(4.6, flip);
+  const recording = await heard;
+  for (const [sec, share] of [
+    [1.5, 0.5],
+    [3.8, 1],
+    [7, 0.5],
+  ] as const) {
+    expect(recording.level(400, sec) / TONE_LEVEL, `at ${sec} s`).toBeCloseTo(share, 1);
+  }
+  expect(recording.silences(1.05, 7.9)).toEqual([]);
 });
 
 test('a file that the browser cannot read is heard as soon as its copy is ready', REAL_TIME, async () => {

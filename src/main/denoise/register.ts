@@ -1,23 +1,15 @@
 import { cleanAskKey } from '#shared/denoise/cleanKey';
+import { AskedRenders } from '../media/askedRenders';
 import type { Program } from '../program';
 
 export function registerDenoiseIpc({ bridge, cleanCopies }: Program): void {
-  /** What each window waits for. */
-  const asked = new Map<string, AbortController>();
+  const asked = new AskedRenders();
 
   bridge.install({
-    cleanPrepare: async ({ window }, request) => {
-      const name = `${window.id} ${cleanAskKey(request.path, request.denoise, request.removed)}`;
-      const stop = new AbortController();
-      asked.set(name, stop);
-      try {
-        return await cleanCopies.prepare(request, { signal: stop.signal });
-      } finally {
-        if (asked.get(name) === stop) asked.delete(name);
-      }
+    cleanPrepare: ({ window }, request) => {
+      const key = cleanAskKey(request.path, request.denoise, request.removed) ?? '';
+      return asked.run(window, key, (signal) => cleanCopies.prepare(request, { signal }));
     },
-    cleanGiveUp: ({ window }, askKey) => {
-      asked.get(`${window.id} ${askKey}`)?.abort(new Error('The cleaned copy is not wanted any more.'));
-    },
+    cleanGiveUp: ({ window }, askKey) => asked.giveUp(window, askKey),
   });
 }

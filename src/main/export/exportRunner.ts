@@ -6,12 +6,15 @@ import { timelineCaptions } from '#shared/captions/timelineCaptions';
 import { toSrt } from '#shared/captions/writeSrt';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import { withHighlightFrames } from '#shared/export/highlightPlan';
-import type { ExportProgress, ExportResult, ExportSettings } from '#shared/types/exportJob';
+import type { ExportPhase, ExportProgress, ExportResult, ExportSettings } from '#shared/types/exportJob';
+import type { ExportPlan } from '#shared/types/exportPlan';
 import type { Project } from '#shared/types/project';
 import type { CleanCopies } from '../denoise/cleanCopies';
 import { cleanPlan } from '../denoise/cleanPlan';
 import { writeWholeFile } from '../files/partFile';
+import { type EffectStems, withStems } from '../fx/effectStems';
 import { partialFilesNote } from '../media/partialFiles';
+import type { RenderWish } from '../media/renderCache';
 import { reasonOf } from '../process/lastLines';
 import { removeTempFrames } from './frameFolders';
 import { freeTarget } from './freeNames';
@@ -20,13 +23,19 @@ import { runExport } from './runExport';
 
 const CLEAR_LIMIT_MS = 5000;
 
+/** Where sound comes from that is made ahead. */
+interface MadeSound {
+  readonly cleanCopies: CleanCopies;
+  readonly effectStems: EffectStems;
+}
+
 /** One export at a time, from the request to its answer. */
 export class ExportRunner {
-  readonly #cleanCopies: CleanCopies;
+  readonly #madeSound: MadeSound;
   #running: AbortController | null = null;
 
-  constructor(cleanCopies: CleanCopies) {
-    this.#cleanCopies = cleanCopies;
+  constructor(madeSound: MadeSound) {
+    this.#madeSound = madeSound;
   }
 
   get busy(): boolean {
@@ -46,7 +55,7 @@ export class ExportRunner {
       if (this.busy) return failed(asked.outputPath, 'An export is already running.');
       this.#running = new AbortController();
       try {
-        return await exportProject(project, asked, this.#cleanCopies, this.#running.signal, tell);
+        return await exportProject(project, asked, this.#madeSound, this.#running.signal, tell);
       } finally {
         this.#running = null;
       }
@@ -59,7 +68,7 @@ export class ExportRunner {
 async function exportProject(
   project: Project,
   asked: ExportSettings,
-  cleanCopies: CleanCopies,
+  madeSound: MadeSound,
   signal: AbortSignal,
   tell: (progress: ExportProgress) => void,
 ): Promise<ExportResult> {
@@ -73,12 +82,13 @@ async function exportProject(
   const elapsedSec = () => (performance.now() - begun) / 1000;
   let outputPath: string;
   try {
-    const cleaned = await cleanPlan(plan, cleanCopies, {
+    const wish = (phase: ExportPhase) => ({
       signal,
-      onProgress: (fraction) =>
-        tell({ outSec: 0, totalSec: 0, fraction, elapsedSec: elapsedSec(), phase: 'noise' }),
+      onProgress: (fraction: number) =>
+        tell({ outSec: 0, totalSec: 0, fraction, elapsedSec: elapsedSec(), phase }),
     });
-    outputPath = await Promise.race([runExport(cleaned, settings, signal, tell), cancelledLongAgo(signal)]);
+    const heard = settings.pngFrames ? plan : await withMadeSound(plan, project, madeSound, wish);
+    outputPath = await Promise.race([runExport(heard, settings, signal, tell), cancelledLongAgo(signal)]);
   } catch (error) {
     const end = { outputPath: settings.outputPath, elapsedSec: elapsedSec() };
     return signal.aborted
@@ -88,6 +98,17 @@ async function exportProject(
   const captions = settings.audioOnly || settings.pngFrames ? {} : await writeCaptions(project, outputPath);
   const message = [await partialFiles, captions.message].filter(Boolean).join(' ');
   return { status: 'done', outputPath, elapsedSec: elapsedSec(), ...captions, ...(message && { message }) };
+}
+
+/** The plan as it sounds with noise reduction and plug-in effects. */
+async function withMadeSound(
+  plan: ExportPlan,
+  project: Project,
+  { cleanCopies, effectStems }: MadeSound,
+  wish: (phase: ExportPhase) => RenderWish,
+): Promise<ExportPlan> {
+  const cleaned = await cleanPlan(plan, cleanCopies, wish('noise'));
+  return withStems(cleaned, await effectStems.all(plan, project, wish('effects')));
 }
 
 /** Waits for what is being cleared away, but not for a disk that has stopped answering. */

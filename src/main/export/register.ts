@@ -23,8 +23,8 @@ const AUDIO_FILE = {
   replacesNothing,
 };
 
-export function registerExportIpc({ bridge, desktop, cleanCopies }: Program): void {
-  const runner = new ExportRunner(cleanCopies);
+export function registerExportIpc({ bridge, desktop, cleanCopies, effectStems }: Program): void {
+  const runner = new ExportRunner({ cleanCopies, effectStems });
 
   bridge.install({
     pickExportPath: async ({ window }, wanted) =>

@@ -1,6 +1,7 @@
 import { askedOnce } from '../ffmpeg/askedOnce';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfprobePath } from '../ffmpeg/programs';
+import { LineReader } from '../process/lineReader';
 import { runProgram } from '../process/runProgram';
 
 // What FFprobe tells only when it reads on behind a file's head.
@@ -50,13 +51,10 @@ export async function readPhotoTurn(path: string): Promise<number> {
 }
 
 async function readLines(args: readonly string[], take: (line: string) => void): Promise<void> {
-  let rest = '';
+  const lines = new LineReader(take);
   await runProgram(getFfprobePath(), ['-v', 'error', ...args], {
     urgency: 'soon',
-    onOutput: (piece) => {
-      const lines = (rest + piece).split('\n');
-      rest = lines.pop() ?? '';
-      for (const line of lines) take(line);
-    },
+    onOutput: (piece) => lines.add(piece),
   });
+  lines.end();
 }

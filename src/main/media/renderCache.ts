@@ -9,6 +9,8 @@ export interface RenderWish {
   readonly signal?: AbortSignal;
   /** Told how far it has got, 0 to 1. */
   readonly onProgress?: (fraction: number) => void;
+  /** Names who goes on using the file: the last one that each got stays while the program runs. */
+  readonly holder?: string;
 }
 
 export interface RenderRules {
@@ -39,16 +41,19 @@ interface Job {
 export class RenderCache {
   readonly #rules: RenderRules;
   readonly #jobs = new Map<string, Job>();
+  /** Keys by holders. */
+  readonly #held = new Map<string, string>();
 
   constructor(rules: RenderRules) {
     this.#rules = rules;
   }
 
-  /** Answers the path of the render, which is made when it isn't there. */
+  /** Answers the path of the render, which is made when it isn't there. Without a holder it stays by itself. */
   async get(key: string, render: Render, wish: RenderWish = {}): Promise<string> {
     wish.signal?.throwIfAborted();
     const job = this.#jobs.get(key) ?? this.#start(key, render);
     await this.#join(key, job, wish);
+    this.#held.set(wish.holder ?? key, key);
     return this.pathOf(key);
   }
 
@@ -117,10 +122,11 @@ export class RenderCache {
         .map(async (name) => ({ key: name.slice(0, 16), stats: await stat(join(folder, name)) })),
     );
     renders.sort((a, b) => b.stats.mtimeMs - a.stats.mtimeMs);
+    const used = new Set([...this.#jobs.keys(), ...this.#held.values()]);
     let bytes = 0;
     for (const [newer, { key, stats }] of renders.entries()) {
       bytes += stats.size;
-      if (keeps(newer, bytes) || this.#jobs.has(key)) continue;
+      if (keeps(newer, bytes) || used.has(key)) continue;
       for (const name of names) if (name.startsWith(`${key}.`)) await removeQuietly(join(folder, name));
     }
   }

@@ -2,12 +2,14 @@ import { existsSync, readFileSync } from 'node:fs';
 import { findProgram } from '#desktop/host/programs';
 
 export type Need = 'browser' | 'ffmpeg' | 'dialogs' | 'compiler';
+/** What builds the plug-in host is asked for only by those who use plug-ins. */
+type Package = Need | 'hostCompiler';
 
 interface PackageManager {
   readonly install: string;
   /** The same without questions, where the program may install by itself. */
   readonly installUnasked?: string;
-  readonly packages: Readonly<Partial<Record<Need, string>>>;
+  readonly packages: Readonly<Partial<Record<Package, string>>>;
 }
 
 const BREW: PackageManager = {
@@ -24,12 +26,23 @@ const APT_UNASKED = `env DEBIAN_FRONTEND=noninteractive sh -c 'apt-get update -q
 const APT: PackageManager = {
   install: 'apt-get install',
   installUnasked: APT_UNASKED,
-  packages: { browser: 'chromium', ffmpeg: 'ffmpeg', dialogs: 'zenity', compiler: 'cmake g++ make' },
+  packages: {
+    browser: 'chromium',
+    ffmpeg: 'ffmpeg',
+    dialogs: 'zenity',
+    compiler: 'cmake g++ make',
+    hostCompiler: 'g++ libx11-dev',
+  },
 };
 /** Ubuntu's own browser packages hold no browser, only a pointer to the snap. */
 const UBUNTU_APT: PackageManager = {
   ...APT,
-  packages: { ffmpeg: 'ffmpeg', dialogs: 'zenity', compiler: 'cmake g++ make' },
+  packages: {
+    ffmpeg: 'ffmpeg',
+    dialogs: 'zenity',
+    compiler: 'cmake g++ make',
+    hostCompiler: 'g++ libx11-dev',
+  },
 };
 const SNAP: PackageManager = {
   install: 'snap install',
@@ -38,11 +51,23 @@ const SNAP: PackageManager = {
 };
 const DNF: PackageManager = {
   install: 'dnf install',
-  packages: { browser: 'chromium', ffmpeg: 'ffmpeg-free', dialogs: 'zenity', compiler: 'cmake gcc-c++ make' },
+  packages: {
+    browser: 'chromium',
+    ffmpeg: 'ffmpeg-free',
+    dialogs: 'zenity',
+    compiler: 'cmake gcc-c++ make',
+    hostCompiler: 'gcc-c++ libX11-devel',
+  },
 };
 const PACMAN: PackageManager = {
   install: 'pacman -S',
-  packages: { browser: 'chromium', ffmpeg: 'ffmpeg', dialogs: 'zenity', compiler: 'cmake gcc make' },
+  packages: {
+    browser: 'chromium',
+    ffmpeg: 'ffmpeg',
+    dialogs: 'zenity',
+    compiler: 'cmake gcc make',
+    hostCompiler: 'gcc libx11',
+  },
 };
 
 function packageManagers(): PackageManager[] {
@@ -58,8 +83,16 @@ function isUbuntu(): boolean {
   return existsSync('/etc/os-release') && /^ID=ubuntu$/m.test(readFileSync('/etc/os-release', 'utf8'));
 }
 
+/** What the user types to get these programs; empty where no packages are known. */
+export function installCommand(needs: readonly Package[]): string {
+  const asRoot = process.platform === 'linux' && process.getuid?.() !== 0 ? 'sudo ' : '';
+  return findPackages(needs)
+    .map(({ install, names }) => `${asRoot}${install} ${names}`)
+    .join(' && ');
+}
+
 /** Where this system has packages for these programs, and their names there; nowhere when it has none. */
-export function findPackages(needs: readonly Need[]): (PackageManager & { readonly names: string })[] {
+export function findPackages(needs: readonly Package[]): (PackageManager & { readonly names: string })[] {
   return packageManagers()
     .map((manager) => ({
       ...manager,

@@ -3,7 +3,7 @@ import { promisify } from 'node:util';
 import { findBrowser, findDialogProgram } from '#desktop/host/programs';
 import { hasScreen } from '#desktop/host/screen';
 import { findFfmpeg, findFfprobe } from '../ffmpeg/programs';
-import { findPackages, type Need } from './packages';
+import { findPackages, installCommand, type Need } from './packages';
 
 const run = promisify(exec);
 const isRoot = process.getuid?.() === 0;
@@ -55,7 +55,6 @@ async function install(missing: readonly Need[]): Promise<void> {
 
 function tellMissing(missing: readonly Need[]): void {
   for (const need of missing) console.error(MISSING[need]);
-  const asRoot = process.platform === 'linux' && !isRoot ? 'sudo ' : '';
-  const commands = findPackages(missing).map(({ install, names }) => `${asRoot}${install} ${names}`);
-  if (commands.length > 0) console.error(`To install what is missing:\n  ${commands.join(' && ')}`);
+  const command = installCommand(missing);
+  if (command) console.error(`To install what is missing:\n  ${command}`);
 }

@@ -9,7 +9,9 @@ import {
   upcomingSounds,
 } from '#shared/compose/soundsAt';
 import { playRateAt } from '#shared/speed/sampledSpeed';
+import { HIGH_CUT_OFF, LOW_CUT_OFF } from '#shared/types/project';
 import { cleanAudio } from '../state/cleanAudio';
+import { fxStems } from '../state/fxStems';
 import type { ProjectStore } from '../state/projectStore';
 import { audioContext } from './audioChain';
 import { AudioVoice } from './audioVoice';
@@ -25,12 +27,32 @@ const LOOK_AHEAD_SEC = 1.5;
 /** A little longer than from one display refresh to the next. */
 const UNTIL_REFRESH_SEC = 0.025;
 
-/** Makes the edit heard: a voice for each clip under the playhead, and one ready for each that comes next. */
+/** How long a rendered track may sound on for clips that don't get ready. */
+const HAND_OVER_MS = 1000;
+
+/** A track that sounds as a whole. */
+interface HeardStem {
+  readonly trackId: string;
+  readonly wantedMs: number;
+}
+
+/** A file that is played, and whom to tell when that fails. */
+interface SoundFile {
+  readonly src: string;
+  readonly reportUnplayable: () => void;
+}
+
+/**
+ * Makes the edit heard: a voice for each clip under the playhead, and one ready for each that comes next. A track
+ * with plug-ins has one voice for all of its clips as soon as it is rendered.
+ */
 export class AudioPlayer {
   readonly #store: ProjectStore;
   readonly #clock: PlaybackClock;
   readonly #voices = new Map<string, ClipVoice>();
   #kept = new Set<string>();
+  /** By their voices. */
+  readonly #heardStems = new Map<string, HeardStem>();
   #joinTimer = 0;
   /** How often the edit has started over: its end and its start sound with voices of their own. */
   #lap = 0;
@@ -80,6 +102,7 @@ export class AudioPlayer {
       if (this.#kept.has(id)) continue;
       voice.release();
       this.#voices.delete(id);
+      this.#heardStems.delete(id);
     }
   }
 
@@ -95,24 +118,66 @@ export class AudioPlayer {
   #hear(sec: number, rate: number, lap: number): number {
     const { project } = this.#store;
     const index = this.#store.index();
-    let untilSec = Infinity;
-    for (const sound of soundsAt(project, sec, index)) {
+    const sounds = soundsAt(project, sec, index);
+    const onStems = this.#hearStems(sec, rate, lap, sounds);
+    const untilStemSec = sec < 0 ? -sec : this.#store.timelineDurationSec() - sec;
+    let untilSec = onStems.size > 0 ? untilStemSec : Infinity;
+    for (const sound of sounds) {
+      if (onStems.has(sound.clip.trackId)) continue;
       const { clip, sourceSec, gain, lowCutHz, highCutHz } = sound;
       const speed = playRateAt(clip, sec) * rate;
       this.#voiceOf(sound, lap).play(sourceSec, gain, lowCutHz, highCutHz, speed);
       untilSec = Math.min(untilSec, sound.untilSec - sec);
     }
     for (const sound of upcomingSounds(project, sec, LOOK_AHEAD_SEC, index)) {
+      if (onStems.has(sound.clip.trackId)) continue;
       this.#voiceOf(sound, lap).prime(sound.startSourceSec);
       untilSec = Math.min(untilSec, sound.startSec - sec);
     }
     return untilSec;
   }
 
+  /**
+   * Answers the tracks that are heard through their plug-ins, whose clips are silent. Going over from the clips to
+   * the rendered track or back, both run for a moment until the new one is in step.
+   */
+  #hearStems(sec: number, rate: number, lap: number, sounds: readonly SoundAt[]): Set<string> {
+    const stems = fxStems()?.playedAsStems() ?? new Map<string, string>();
+    const heard = new Set<string>();
+    if (sec >= this.#store.timelineDurationSec()) return heard;
+    const nowMs = performance.now();
+    const play = (id: string, trackId: string, voice: ClipVoice, wantedMs = nowMs) => {
+      heard.add(trackId);
+      this.#kept.add(id);
+      this.#heardStems.set(id, { trackId, wantedMs });
+      if (sec < 0) voice.prime(0);
+      else voice.play(sec, 1, LOW_CUT_OFF, HIGH_CUT_OFF, rate);
+    };
+    const clipsOf = (trackId: string) => sounds.filter(({ clip }) => clip.trackId === trackId);
+    for (const [trackId, path] of stems) {
+      const id = `${lap} stem ${trackId}`;
+      const voice = this.#voice(id, stemFile(trackId, path));
+      const isClipHeard = clipsOf(trackId).some((sound) => this.#voices.get(voiceId(sound, lap))?.isHeard);
+      if (this.#heardStems.has(id) || !isClipHeard || voice.rehearse(sec, rate)) play(id, trackId, voice);
+    }
+    for (const [id, { trackId, wantedMs }] of this.#heardStems) {
+      const voice = this.#voices.get(id);
+      if (stems.has(trackId) || !voice || !id.startsWith(`${lap} `) || nowMs > wantedMs + HAND_OVER_MS)
+        continue;
+      const ready = clipsOf(trackId).map((sound) =>
+        this.#voiceOf(sound, lap).rehearse(sound.sourceSec, playRateAt(sound.clip, sec) * rate),
+      );
+      if (ready.includes(false)) play(id, trackId, voice, wantedMs);
+    }
+    return heard;
+  }
+
   #voiceOf(sound: SoundAt | UpcomingSound, lap: number): ClipVoice {
-    const id = `${lap} ${sound.clip.id} ${sound.sample}`;
+    return this.#voice(voiceId(sound, lap), soundFile(sound));
+  }
+
+  #voice(id: string, { src, reportUnplayable }: SoundFile): ClipVoice {
     this.#kept.add(id);
-    const { src, reportUnplayable } = soundFile(sound);
     const make = () => {
       const voice = new AudioVoice(src);
       onUnplayable(voice.el, reportUnplayable);
@@ -125,8 +190,15 @@ export class AudioPlayer {
   }
 }
 
-/** Where a clip's sound is played from, and whom to tell when that fails. */
-function soundFile({ clip, asset }: HeardClip): { src: string; reportUnplayable: () => void } {
+function voiceId({ clip, sample }: SoundAt | UpcomingSound, lap: number): string {
+  return `${lap} ${clip.id} ${sample}`;
+}
+
+function stemFile(trackId: string, path: string): SoundFile {
+  return { src: toMediaUrl(path), reportUnplayable: () => fxStems()?.reportUnplayable(trackId) };
+}
+
+function soundFile({ clip, asset }: HeardClip): SoundFile {
   const cleaned = cleanAudio()?.pathFor(clip);
   return cleaned === undefined
     ? { src: playableUrl(asset.path), reportUnplayable: () => reportUnplayable(asset.path) }

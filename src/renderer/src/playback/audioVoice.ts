@@ -1,9 +1,11 @@
 import { AudioChain } from './audioChain';
-import { playsNatively } from './follow';
+import { playsNatively, SYNC_DEADBAND_SEC } from './follow';
 import { MediaSync, releaseMedia } from './mediaFollower';
 
 /** How long a voice that ends goes on into its silence. */
 const FADE_OUT_MS = 20;
+/** A player counts as running once it has been in step for this long: by then its sound has surely set in. */
+const RUN_IN_MS = 100;
 
 interface Player {
   readonly el: HTMLAudioElement;
@@ -27,6 +29,7 @@ export class AudioVoice {
   readonly el = this.#player.el;
   readonly #chain = this.#player.chain;
   readonly #sync = new MediaSync(this.el);
+  #inStepSinceMs: number | null = null;
 
   constructor(src: string) {
     this.src = src;
@@ -44,14 +47,17 @@ export class AudioVoice {
     this.#sync.park(sourceSec);
   }
 
-  /** Keeps it in step without opening its way to the speakers. */
-  runSilently(targetSec: number, speed: number): void {
-    if (playsNatively(speed)) this.#sync.follow(targetSec, speed);
-    else this.el.pause();
+  /** Runs silently beside what is heard. Answers whether it could take over without a gap. */
+  rehearse(targetSec: number, speed: number): boolean {
+    this.#follow(targetSec, speed);
+    const offSec = Math.abs(this.el.currentTime - targetSec);
+    if (!this.isHeard || offSec >= SYNC_DEADBAND_SEC * speed) this.#inStepSinceMs = null;
+    else this.#inStepSinceMs ??= performance.now();
+    return this.#inStepSinceMs !== null && performance.now() - this.#inStepSinceMs >= RUN_IN_MS;
   }
 
   play(targetSec: number, volume: number, lowCutHz: number, highCutHz: number, speed: number): void {
-    this.runSilently(targetSec, speed);
+    this.#follow(targetSec, speed);
     // Opened only once there is sound: it would begin with a click.
     if (this.el.paused) this.#chain.close();
     else this.#chain.set(volume, lowCutHz, highCutHz);
@@ -65,5 +71,10 @@ export class AudioVoice {
       releaseMedia(this.el);
       idlePlayers.push(this.#player);
     }, FADE_OUT_MS);
+  }
+
+  #follow(targetSec: number, speed: number): void {
+    if (playsNatively(speed)) this.#sync.follow(targetSec, speed);
+    else this.el.pause();
   }
 }

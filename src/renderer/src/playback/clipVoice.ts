@@ -1,8 +1,4 @@
 import type { AudioVoice } from './audioVoice';
-import { SYNC_DEADBAND_SEC } from './follow';
-
-/** A player counts as running once it has been in step for this long: by then its sound has surely set in. */
-const RUN_IN_MS = 100;
 
 /**
  * The sound of a clip, whose file may change while it is heard, as when its noise reduction is switched. The new
@@ -11,7 +7,6 @@ const RUN_IN_MS = 100;
 export class ClipVoice {
   #current: AudioVoice;
   #next: AudioVoice | null = null;
-  #inStepSinceMs: number | null = null;
 
   constructor(voice: AudioVoice) {
     this.#current = voice;
@@ -22,7 +17,10 @@ export class ClipVoice {
     if ((this.#next ?? this.#current).src === src) return;
     this.#next?.release();
     this.#next = src === this.#current.src ? null : make();
-    this.#inStepSinceMs = null;
+  }
+
+  get isHeard(): boolean {
+    return this.#current.isHeard;
   }
 
   prime(sourceSec: number): void {
@@ -30,8 +28,14 @@ export class ClipVoice {
     this.#current.prime(sourceSec);
   }
 
+  /** Runs silently beside what is heard. Answers whether it could take over without a gap. */
+  rehearse(targetSec: number, speed: number): boolean {
+    this.#takeOver();
+    return this.#current.rehearse(targetSec, speed);
+  }
+
   play(targetSec: number, volume: number, lowCutHz: number, highCutHz: number, speed: number): void {
-    if (this.#next && (!this.#current.isHeard || this.#runsInStep(this.#next, targetSec, speed))) {
+    if (this.#next && (!this.#current.isHeard || this.#next.rehearse(targetSec, speed))) {
       this.#takeOver();
     }
     this.#current.play(targetSec, volume, lowCutHz, highCutHz, speed);
@@ -47,15 +51,5 @@ export class ClipVoice {
     this.#current.release();
     this.#current = this.#next;
     this.#next = null;
-  }
-
-  #runsInStep(next: AudioVoice, targetSec: number, speed: number): boolean {
-    next.runSilently(targetSec, speed);
-    const { el } = next;
-    const isInStep =
-      !el.paused && !el.seeking && Math.abs(el.currentTime - targetSec) < SYNC_DEADBAND_SEC * speed;
-    if (!isInStep) this.#inStepSinceMs = null;
-    else this.#inStepSinceMs ??= performance.now();
-    return this.#inStepSinceMs !== null && performance.now() - this.#inStepSinceMs >= RUN_IN_MS;
   }
 }

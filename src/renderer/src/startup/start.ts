@@ -13,6 +13,8 @@ import { watchMissing } from '../project/missingMedia';
 import { offerRecovery } from '../project/recovery';
 import { watchUiScale } from '../state/appSettingsStore';
 import { initCleanAudio } from '../state/cleanAudio';
+import { linkFxEditors } from '../state/fxEditors';
+import { initFxStems } from '../state/fxStems';
 import { resetOnLoad } from '../state/loadResets';
 import { ProjectStore } from '../state/projectStore';
 import { ExportPage } from '../ui/export/exportPage';
@@ -58,7 +60,9 @@ export function start(): void {
   watchCanvasLayout(store);
   const clock = new PlaybackClock(store);
   resetOnLoad(() => clock.pause());
+  initFxStems(store);
   initCleanAudio(store);
+  linkFxEditors(store);
   const player = new AudioPlayer(store, clock);
 
   new MenuBarView(region('menubar'), store, run, () => recentProjectItems(store));

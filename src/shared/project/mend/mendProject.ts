@@ -13,6 +13,7 @@ import {
 } from '#shared/types/project';
 import { asset, cue, sidePx, UNKNOWN_SEC } from './mendAsset';
 import { mendClip } from './mendClip';
+import { trackFx } from './mendFx';
 import { color } from './mendPictures';
 import {
   flag,
@@ -47,6 +48,7 @@ const track: Mend<Track> = (stored) => {
     muted: flag(false),
     hidden: flag(false),
     locked: flag(false),
+    fx: optional(trackFx),
   })(stored);
 };
 
@@ -86,6 +88,10 @@ export function mendProject(stored: Record<string, unknown>): MendedProject {
   giveOwnIds(assets, 'asset');
   giveOwnIds(tracks, 'track');
   giveOwnIds(markers, 'mk');
+  giveOwnIds(
+    tracks.flatMap(({ fx }) => fx?.slots ?? []),
+    'fx',
+  );
   tracks.sort((a, b) => Number(a.kind === 'audio') - Number(b.kind === 'audio'));
   markers.sort((a, b) => a.atSec - b.atSec);
 

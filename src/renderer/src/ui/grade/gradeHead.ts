@@ -1,4 +1,3 @@
-import type { TipData } from '#faywick/tips';
 import { isNeutralGrade } from '#shared/grade/activeGrade';
 import type { ColorGrade } from '#shared/types/grade';
 import type { Track } from '#shared/types/project';
@@ -9,6 +8,7 @@ import { pasteTrackGrade, resetTrackGrade, setTrackGradeEnabled } from '../../st
 import { trackGrade } from '../../state/ops/gradeOps';
 import { openGradeFor } from '../../state/panelRouting';
 import type { ProjectStore } from '../../state/projectStore';
+import { IconSwitch, type SwitchFace } from '../iconSwitch';
 import { make, setText } from '../make';
 import type { GradePart } from './gradePart';
 
@@ -18,18 +18,15 @@ export class GradeHead implements GradePart {
   readonly #store: ProjectStore;
   readonly #name = make('div', 'grade-head__name');
   readonly #state = make('p', 'grade-note');
-  readonly #switch: HTMLElement | undefined;
+  readonly #switch = new IconSwitch(switchFace(undefined), (key) => this.#toggle(key));
   #track: Track | null = null;
-  #shownIcon = '';
 
   constructor(store: ProjectStore) {
     this.#store = store;
     const key = (icon: string, name: string, desc: string, onPress: (key: HTMLElement) => void) =>
       fw()?.iconKey({ icon, name, desc, size: 'sm', onPress });
-    this.#switch = key('grade-on', 'Grade', '', (pressed) => this.#toggle(pressed));
-    if (this.#switch) fw()?.attachTip(this.#switch, () => switchTip(this.#track?.grade));
     const keys = [
-      this.#switch,
+      this.#switch.el,
       key(
         'reset',
         'Reset Grade',
@@ -67,11 +64,7 @@ export class GradeHead implements GradePart {
     if (!track) return;
     setText(this.#name, track.name);
     setText(this.#state, stateLine(track.grade));
-    const icon = track.grade?.enabled === false ? 'grade-off' : 'grade-on';
-    if (icon === this.#shownIcon || !this.#switch) return;
-    this.#shownIcon = icon;
-    this.#switch.innerHTML = fw()?.icon(icon) ?? '';
-    fw()?.refreshTip(this.#switch);
+    this.#switch.show(switchFace(track.grade));
   }
 
   #toggle(key: HTMLElement): void {
@@ -129,14 +122,21 @@ function stateLine(grade: ColorGrade | undefined): string {
   return 'Graded: every clip on this track. Other tracks are not changed.';
 }
 
-function switchTip(grade: ColorGrade | undefined): TipData {
-  if (!grade) return { name: 'Grade: None', desc: 'This track shows as shot. Move a ruler to grade it.' };
+function switchFace(grade: ColorGrade | undefined): SwitchFace {
+  if (!grade)
+    return {
+      icon: 'grade-on',
+      name: 'Grade: None',
+      desc: 'This track shows as shot. Move a ruler to grade it.',
+    };
   return grade.enabled
     ? {
+        icon: 'grade-on',
         name: 'Grade: On',
         desc: 'Press to see the track as shot, to compare. The amounts are kept.',
       }
     : {
+        icon: 'grade-off',
         name: 'Grade: Off',
         desc: 'The track shows as shot. Press to turn its grade back on.',
       };

@@ -1,4 +1,5 @@
 import type { ProjectStore } from '../../state/projectStore';
+import { FxPanel } from '../effects/fxPanel';
 import { GradePanel } from '../grade/gradePanel';
 import { NoisePanel } from './denoise/noisePanel';
 import type { ClipPanel, OpenedPanel } from './panel';
@@ -13,4 +14,5 @@ export const CLIP_PANELS: readonly ((store: ProjectStore) => ClipPanel)[] = [
 /** The first one that is open shows. */
 export const OPENED_PANELS: readonly ((store: ProjectStore) => OpenedPanel)[] = [
   (store) => new GradePanel(store),
+  (store) => new FxPanel(store),
 ];

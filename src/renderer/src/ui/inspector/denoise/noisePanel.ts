@@ -18,6 +18,7 @@ import {
   toggleNoiseAction,
 } from '../../../state/ops/noiseActions';
 import type { ProjectStore } from '../../../state/projectStore';
+import { IconSwitch } from '../../iconSwitch';
 import { bezel, make, setText } from '../../make';
 import { GradeRow } from '../gradeRow';
 import type { ClipPanel } from '../panel';
@@ -56,7 +57,7 @@ export class NoisePanel implements ClipPanel {
   readonly side = 'left';
   readonly columns: readonly HTMLElement[];
   readonly #store: ProjectStore;
-  readonly #switch: HTMLElement | undefined;
+  readonly #switch: IconSwitch;
   readonly #removedKey: HTMLElement | undefined;
   readonly #declickKey: HTMLElement | undefined;
   readonly #mode: NoiseModeControl;
@@ -69,11 +70,8 @@ export class NoisePanel implements ClipPanel {
 
   constructor(store: ProjectStore) {
     this.#store = store;
-    this.#switch = fw()?.iconKey({
-      ...{ ...SWITCH.none, size: 'sm' },
-      onPress: (key) => toggleNoiseAction(store, key),
-    });
-    if (this.#switch) registerUi('noiseOn', this.#switch);
+    this.#switch = new IconSwitch(SWITCH.none, (key) => toggleNoiseAction(store, key));
+    registerUi('noiseOn', this.#switch.el);
     this.#removedKey = fw()?.iconKey({
       ...{ icon: 'noise-removed', name: 'Hear Removed', size: 'sm', toggle: true },
       desc:
@@ -122,7 +120,7 @@ export class NoisePanel implements ClipPanel {
         make(
           'div',
           'noise__row',
-          make('div', 'fw-irow', ...present(this.#switch, this.#removedKey, this.#declickKey, remove)),
+          make('div', 'fw-irow', ...present(this.#switch.el, this.#removedKey, this.#declickKey, remove)),
           this.#mode.el,
         ),
         make(
@@ -160,7 +158,7 @@ export class NoisePanel implements ClipPanel {
     this.#mode.show(mode, this.#clipIds);
     this.#amount.show(amount);
     this.#amount.el.classList.toggle('is-idle', !on);
-    this.#showSwitch(clip.denoise ? (on ? 'on' : 'off') : 'none');
+    this.#switch.show(SWITCH[clip.denoise ? (on ? 'on' : 'off') : 'none']);
     if (this.#removedKey) showSwitch(this.#removedKey, isHeard);
     if (this.#declickKey) showSwitch(this.#declickKey, declick);
     this.#hum.show(clip, this.#clipIds);
@@ -168,15 +166,6 @@ export class NoisePanel implements ClipPanel {
     setText(this.#print, times?.join(' - ') ?? 'not learned');
     this.#print.classList.toggle('fw-readout', times !== null);
     this.#showState();
-  }
-
-  #showSwitch(state: keyof typeof SWITCH): void {
-    const key = this.#switch;
-    if (!key || key.dataset.state === state) return;
-    key.dataset.state = state;
-    key.innerHTML = fw()?.icon(SWITCH[state].icon) ?? '';
-    fw()?.attachTip(key, SWITCH[state]);
-    fw()?.refreshTip(key);
   }
 
   #showState(): void {

@@ -1,0 +1,159 @@
+import { stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { statsOf } from '#desktop/host/mediaDisks';
+import { liveSlots } from '#shared/fx/liveSlots';
+import { dryKey, fxTracks, stemKey } from '#shared/fx/stemKey';
+import { textHash } from '#shared/textHash';
+import type { ExportPlan, SoundItem } from '#shared/types/exportPlan';
+import type { Project, Track } from '#shared/types/project';
+import { HIGH_CUT_OFF, LOW_CUT_OFF } from '#shared/types/project';
+import type { CleanCopies } from '../denoise/cleanCopies';
+import { cleanPlan } from '../denoise/cleanPlan';
+import { RenderCache, type RenderWish } from '../media/renderCache';
+import { writeDryMix } from './dryMix';
+import { renderJobText, withJobFile } from './hostJobs';
+import { findPluginHost } from './hostProgram';
+import type { PluginList } from './pluginList';
+import { runHost } from './runHost';
+
+const KEEP_STEMS = 40;
+const KEEP_DRY_BYTES = 2 * 1024 ** 3;
+/** When a knob is turned once more, the next render asks for the same mix right after the last was given up. */
+const KEEP_MIXING_MS = 1000;
+/** The dry mix's share of a stem's progress. */
+const MIX_SHARE = 0.25;
+
+/** A track's whole sound after its plug-ins, from the start of the edit to its end, in one file. */
+export class EffectStems {
+  readonly #plugins: PluginList;
+  readonly #cleanCopies: CleanCopies;
+  readonly #stems: RenderCache;
+  /** The tracks' sounds before their plug-ins: when a knob is turned, only the plug-ins run again. */
+  readonly #dryMixes: RenderCache;
+
+  constructor(dataFolder: string, plugins: PluginList, cleanCopies: CleanCopies) {
+    this.#plugins = plugins;
+    this.#cleanCopies = cleanCopies;
+    this.#stems = new RenderCache({
+      folder: join(dataFolder, 'fx-stems'),
+      extension: '.wav',
+      keeps: (newer) => newer < KEEP_STEMS,
+    });
+    this.#dryMixes = new RenderCache({
+      folder: join(dataFolder, 'fx-dry-mixes'),
+      extension: '.wav',
+      keeps: (_newer, bytes) => bytes <= KEEP_DRY_BYTES,
+    });
+  }
+
+  /** Answers the stem's file, which is made when it isn't there. Fails with a text for the user. */
+  async get(plan: ExportPlan, track: Track, wish: RenderWish): Promise<string> {
+    const own = { ...plan, pictures: [], sounds: plan.sounds.filter(({ trackId }) => trackId === track.id) };
+    // A file may be replaced under its name.
+    const files = await Promise.all([...new Set(own.sounds.map(({ path }) => path))].map(fileMark));
+    const keyOf = (key: string | null) => textHash(JSON.stringify([key, files]));
+    const dry = keyOf(dryKey(own, track.id));
+    return await this.#stems.get(
+      keyOf(stemKey(own, track)),
+      (partPath, signal, tell) => this.#render(own, track, dry, partPath, signal, tell),
+      wish,
+    );
+  }
+
+  /** The stems of all tracks that are heard through plug-ins, by track. */
+  async all(plan: ExportPlan, project: Project, wish: RenderWish): Promise<Map<string, string>> {
+    const stems = new Map<string, string>();
+    const tracks = fxTracks(project).filter((track) => stemKey(plan, track) !== null);
+    for (const [index, track] of tracks.entries()) {
+      const onProgress = (fraction: number) => wish.onProgress?.((index + fraction) / tracks.length);
+      try {
+        stems.set(
+          track.id,
+          await this.get(plan, track, { ...wish, onProgress, holder: `export ${track.id}` }),
+        );
+      } catch (error) {
+        wish.signal?.throwIfAborted();
+        throw new Error(`${track.name}'s effects: ${(error as Error).message}`);
+      }
+    }
+    return stems;
+  }
+
+  async #render(
+    plan: ExportPlan,
+    track: Track,
+    dryMixKey: string,
+    partPath: string,
+    signal: AbortSignal,
+    tell: (fraction: number) => void,
+  ): Promise<void> {
+    await findPluginHost();
+    const slots = liveSlots(track.fx);
+    for (const { plugin } of slots) await this.#plugins.requireInstalled(plugin);
+    signal.throwIfAborted();
+    const dryMix = await this.#dryMixes.get(dryMixKey, (path, ...rest) => this.#mix(plan, path, ...rest), {
+      signal: delayed(signal, KEEP_MIXING_MS),
+      onProgress: (fraction) => tell(MIX_SHARE * fraction),
+      holder: track.id,
+    });
+    tell(MIX_SHARE);
+    await withJobFile(renderJobText(dryMix, partPath, slots), (jobPath) =>
+      runHost('render', jobPath, {
+        signal,
+        onLine: (line) => {
+          if (line.kind === 'progress') tell(MIX_SHARE + (1 - MIX_SHARE) * line.fraction);
+        },
+      }),
+    );
+    // A plug-in can end the host as if all was well.
+    const [dry, wet] = await Promise.all([stat(dryMix), stat(partPath).catch(() => null)]);
+    if (!wet || wet.size < dry.size) throw new Error('The plug-ins stopped before the end of the sound.');
+  }
+
+  async #mix(
+    plan: ExportPlan,
+    path: string,
+    signal: AbortSignal,
+    tell: (fraction: number) => void,
+  ): Promise<void> {
+    const cleaned = await cleanPlan(plan, this.#cleanCopies, { signal });
+    try {
+      await writeDryMix(cleaned, path, signal, tell);
+    } catch (error) {
+      signal.throwIfAborted();
+      throw new Error(`Mixing the track: ${(error as Error).message}`);
+    }
+  }
+}
+
+function delayed(signal: AbortSignal, byMs: number): AbortSignal {
+  const later = new AbortController();
+  signal.addEventListener('abort', () => setTimeout(() => later.abort(signal.reason), byMs), { once: true });
+  return later.signal;
+}
+
+async function fileMark(path: string): Promise<unknown[]> {
+  const stats = await statsOf(path);
+  return [path, stats?.size, stats?.mtimeMs];
+}
+
+/** Puts stems in place of their tracks' sounds, whose volumes, cuts and fades they have in them. */
+export function withStems(plan: ExportPlan, stems: ReadonlyMap<string, string>): ExportPlan {
+  if (stems.size === 0) return plan;
+  const { durationSec } = plan;
+  const sounds = [...stems].map(
+    ([trackId, path]): SoundItem => ({
+      ...{ clipId: `stem:${trackId}`, trackId, path },
+      ...{
+        startSec: 0,
+        durSec: durationSec,
+        sourceInSec: 0,
+        sourceDurSec: durationSec,
+        speed: 1,
+        leadSec: 0,
+      },
+      ...{ volume: 1, fades: [], lowCutHz: LOW_CUT_OFF, highCutHz: HIGH_CUT_OFF },
+    }),
+  );
+  return { ...plan, sounds: [...plan.sounds.filter(({ trackId }) => !stems.has(trackId)), ...sounds] };
+}

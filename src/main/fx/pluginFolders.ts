@@ -1,0 +1,64 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { askDisk } from '#desktop/host/mediaDisks';
+import { samePath } from '#shared/paths';
+import { writeWholeFile } from '../files/partFile';
+
+const MAX_DEPTH = 4;
+
+function standardFolders(): string[] {
+  if (process.platform === 'win32') {
+    const { CommonProgramFiles = 'C:\\Program Files\\Common Files', LOCALAPPDATA } = process.env;
+    const own = LOCALAPPDATA ? [join(LOCALAPPDATA, 'Programs', 'Common', 'VST3')] : [];
+    return [join(CommonProgramFiles, 'VST3'), ...own];
+  }
+  if (process.platform === 'darwin') {
+    return ['/Library/Audio/Plug-Ins/VST3', join(homedir(), 'Library/Audio/Plug-Ins/VST3')];
+  }
+  return [join(homedir(), '.vst3'), '/usr/lib/vst3', '/usr/local/lib/vst3'];
+}
+
+/** Where plug-ins are looked for: the system's usual places, then those that the user has added. */
+export class PluginFolders {
+  readonly #file: string;
+
+  constructor(dataFolder: string) {
+    this.#file = join(dataFolder, 'vst3-folders.json');
+  }
+
+  async all(): Promise<string[]> {
+    return [...standardFolders(), ...(await this.#own())];
+  }
+
+  async add(folder: string): Promise<void> {
+    const own = await this.#own();
+    if (own.some((one) => samePath(one, folder, true))) return;
+    await writeWholeFile(this.#file, JSON.stringify({ folders: [...own, folder] }, null, 2));
+  }
+
+  async #own(): Promise<string[]> {
+    try {
+      const { folders } = JSON.parse(await readFile(this.#file, 'utf8')) as { folders: unknown[] };
+      return folders.filter((folder) => typeof folder === 'string');
+    } catch {
+      return [];
+    }
+  }
+}
+
+/** The paths of all modules in these folders. Folders that can't be read count as empty. */
+export async function findModules(folders: readonly string[]): Promise<string[]> {
+  const found = await Promise.all(folders.map((folder) => modulesIn(folder, 0)));
+  return [...new Set(found.flat())].sort((a, b) => a.localeCompare(b));
+}
+
+async function modulesIn(folder: string, depth: number): Promise<string[]> {
+  const entries = await askDisk(folder, () => readdir(folder, { withFileTypes: true })).catch(() => []);
+  const found = entries.map((entry) => {
+    const path = join(folder, entry.name);
+    if (/.\.vst3$/i.test(entry.name)) return [path];
+    return entry.isDirectory() && depth < MAX_DEPTH ? modulesIn(path, depth + 1) : [];
+  });
+  return (await Promise.all(found)).flat();
+}
