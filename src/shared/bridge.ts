@@ -156,7 +156,7 @@ export const BRIDGE = {
     arg('drawn', listOf(recordWith<DrawnFrame>({ clipId: text, png: bytes }))),
   ),
   revealFile: call()(path),
-  writeStoryboard: call<string>()(pngBase64, arg('existingPath', orNull(text))),
+  writeStoryboard: call<string>()(pngBase64),
   makeHighlightDir: call<string>()(),
   writeHighlightFrames: call()(
     arg('dir', text),

@@ -70,7 +70,10 @@ describe('the picture graph', () => {
     [
       'a rolling title card',
       aClip({ assetId: 'title' }),
-      ["y='1920+(-4920)*clip((t-0)/10,0,1)'", 'color=c=0x000000:s=1080x1920:r=30:d=10,format=yuva420p'],
+      [
+        '1920+(-4920)*clip((round(t*30)/30-0)/10,0,1)',
+        'color=c=0x000000:s=1080x1920:r=30:d=10,format=yuva420p',
+      ],
       titled,
     ],
   ])('of %s', (_, clip, texts, change) => {
@@ -121,7 +124,7 @@ test('a name with a number pattern is taken as it is, and others are opened as e
     pushPictureInputs(plan, args, 0);
     return args.join(' ');
   };
-  expect(inputs('/a/50% off.png')).toBe('-loop 1 -framerate 30 -t 5 -i /a/50% off.png');
+  expect(inputs('/a/50% off.png')).toBe('-framerate 30 -i /a/50% off.png');
   expect(inputs('/a/red%20dress.png')).toContain('-f image2 -pattern_type none -i /a/red%20dress.png');
   expect(inputs('/a/cat.GIF')).toBe('-ignore_loop 0 -t 5 -i /a/cat.GIF');
 });

@@ -11,6 +11,7 @@ import { clipEndSec } from '#shared/speed/clipTime';
 import { playedSourceAt } from '#shared/speed/sampledSpeed';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { type Clip, defaultTransform, type MediaAsset, type Project } from '#shared/types/project';
+import { defaultTitle } from '#shared/types/title';
 import { clip as media } from '../support/clips';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 import { runFfmpeg } from '../support/ffmpeg';
@@ -383,6 +384,27 @@ test.each([
   await runFfmpeg(['-f', 'lavfi', '-i', grey + toPalette, '-frames:v', '1', path]);
   const video = await pixels(edit(64, 36, { ...STILL, path }, [{ sourceOutSec: 0.1 }]));
   expect([...video.subarray(0, 3)]).toEqual([150, 150, 150]);
+});
+
+test.each(['roll', 'crawl'] as const)('slow words glide: a %s moves as far in each frame', async (motion) => {
+  const isRoll = motion === 'roll';
+  const [size, place] = isRoll ? ['20x4', '0:8'] : ['4x20', '8:0'];
+  const path = await picture(`${motion}.png`, `color=white:s=${size},format=rgba,pad=20:20:${place}:black@0`);
+  const title = { ...defaultTitle(false), motion, place: 'middle' as const };
+  const project = edit(64, 64, { ...STILL, path, width: 20, height: 20, title }, [{ sourceOutSec: 4 }]);
+  const video = await pixels(project);
+  const places = Array.from({ length: 120 }, (_, frame) => {
+    const light = (at: number) => {
+      const [x, y] = isRoll ? [32, at] : [at, 32];
+      return video[(frame * 64 * 64 + y * 64 + x) * 3] as number;
+    };
+    const along = [...Array(64).keys()];
+    return along.reduce((sum, at) => sum + at * light(at), 0) / along.reduce((sum, at) => sum + light(at), 0);
+  });
+  const steps = places.slice(30, 90).map((place, index) => (places[index + 29] as number) - place);
+  const wanted = 84 / 120;
+  expect(Math.min(...steps)).toBeGreaterThan(wanted - 0.3);
+  expect(Math.max(...steps)).toBeLessThan(wanted + 0.3);
 });
 
 test.each([16, 128])('a photo of 64 pixels that was saved anew with %i keeps its place', async (side) => {

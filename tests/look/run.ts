@@ -2,6 +2,7 @@ import { mkdir, rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
+import { placeIn } from '../support/gestures';
 import { startProgram } from '../support/program';
 import { saveIcons } from './icons';
 import { saveKit } from './kit';
@@ -32,11 +33,25 @@ const openTrackPanel = (track: string, key: string) => async (page: Page) => {
   await page.click(`[aria-label="${track}"] [aria-label^="${key}"]`);
 };
 
+const pressBinKey = (name: string) => async (page: Page) => {
+  await arrangeSampleEdit(page);
+  await page.click(`#media-bin [aria-label="${name}"]`);
+};
+
+async function openStoryboard(page: Page): Promise<void> {
+  await page.click('.media-key--board');
+  await page.waitForFunction('vellocDebug.store.project.clips.length === 1');
+  const { x, y } = await placeIn(page, '#timeline', { x: 0.2, y: 0.25 });
+  await page.mouse.click(x, y, { count: 2 });
+}
+
 const STATES: readonly State[] = [
   { name: 'empty', arrange: async () => {} },
   { name: 'edit', arrange: arrangeSampleEdit },
   { name: 'grade', arrange: openTrackPanel('Video 2', 'Color Grade') },
   { name: 'effects', arrange: openTrackPanel('Audio 1', 'Effects') },
+  { name: 'title', arrange: pressBinKey('New Title') },
+  { name: 'storyboard', arrange: openStoryboard },
   { name: 'settings', arrange: pressModeKey('Settings') },
   { name: 'export', arrange: pressModeKey('Export') },
 ];

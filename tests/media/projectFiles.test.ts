@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
 import { chmod, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { withRecent } from '#main/files/recentProjects';
 import { createEmptyProject, type Project } from '#shared/types/project';
@@ -186,7 +186,7 @@ describe('pictures', () => {
   const content = async (path: string) => (await readFile(path)).toString('base64');
 
   test('titles, new pages and pasted pictures of one second each get a file of their own', async () => {
-    const pages = [1, 2, 3].map(() => velloc.writeStoryboard(png, null));
+    const pages = [1, 2, 3].map(() => velloc.writeStoryboard(png));
     const titles = [1, 2, 3].map(() => velloc.writeTitle(png));
     const pasted = ['JPG', 'tiff'].map((ext) => velloc.writePastedPicture(png, ext));
     const paths = await Promise.all([...pages, ...titles, ...pasted]);
@@ -198,22 +198,6 @@ describe('pictures', () => {
     expect(names[3]).toMatch(new RegExp(`^titles.Title \\d{8}-\\d{6}-${program.process.pid}-\\d\\.png$`));
     expect(names[6]).toMatch(/^pictures.Pasted \d{8}-\d{6}-\d\.jpg$/);
     expect(names[7]).toMatch(/\.png$/);
-  });
-
-  test('a page is written over only among the storyboards', async () => {
-    const own = await velloc.writeStoryboard('', null);
-    expect(await velloc.writeStoryboard(png, own)).toBe(own);
-    expect(await content(own)).toBe(png);
-
-    const letter = join(folder, 'letter.txt');
-    await writeFile(letter, 'Dear all');
-    const roundabout = `${dirname(own)}/../${letter.slice(program.dataFolder.length + 1)}`;
-    for (const path of [letter, roundabout]) {
-      const written = await velloc.writeStoryboard(png, path);
-      expect(dirname(written)).toBe(dirname(own));
-      expect(await content(written)).toBe(png);
-    }
-    expect(await readFile(letter, 'utf8')).toBe('Dear all');
   });
 
   test('the clipboard takes a picture and gives it back as a file', async () => {

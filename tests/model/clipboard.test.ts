@@ -1,20 +1,15 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createEmptyProject, type MediaAsset } from '#shared/types/project';
-import { copySelection, pasteClipboard, pictureMakers } from '#window/state/ops/clipboardCommands';
+import { copySelection, pasteClipboard } from '#window/state/ops/clipboardCommands';
 import { anAsset } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
-
-afterEach(() => {
-  delete pictureMakers.storyboard;
-  delete pictureMakers.title;
-});
 
 test('pasting before any copy says how to copy', async () => {
   const edit = newEditor();
   copySelection(edit.store);
   await pasteClipboard(edit.store);
   expect(edit.said()).toEqual([
-    'Copy: no clip is picked. Click a clip first.',
+    'Copy: no clip is picked. Click a clip (or a storyboard) first.',
     'Paste: nothing has been copied yet. Pick clips and press C first.',
   ]);
 });
@@ -78,7 +73,6 @@ function insertPage(edit: Editor): void {
 test('every pasted storyboard page is a page of its own', async () => {
   let written = 0;
   const edit = newEditor({ writeStoryboard: async () => `/boards/copy-${++written}.png` });
-  pictureMakers.storyboard = async (_doc, width, height) => ({ pngBase64: '', width, height });
   insertPage(edit);
   copySelection(edit.store);
   edit.playhead(9);
@@ -94,7 +88,6 @@ test('every pasted storyboard page is a page of its own', async () => {
 
 test('a page that can not be written, or comes when another project is open, changes nothing', async () => {
   const edit = newEditor({ writeStoryboard: () => Promise.reject(new Error('The disk is full.')) });
-  pictureMakers.storyboard = async (_doc, width, height) => ({ pngBase64: '', width, height });
   insertPage(edit);
   copySelection(edit.store);
   edit.said();

@@ -9,11 +9,11 @@ let folder: string;
 let said: string[];
 const alone = (task: () => Promise<void>) => task();
 
-/** A search path with nothing but a shell and these programs. */
+/** A search path with nothing but a shell, typefaces for all languages and these programs. */
 function onlyPrograms(programs: Record<string, string>): void {
   for (const tool of ['sh', 'env', 'touch', 'chmod'])
     symlinkSync(findProgram(tool) ?? '', join(folder, tool));
-  for (const [name, script] of Object.entries(programs)) {
+  for (const [name, script] of Object.entries({ 'fc-list': 'echo "|ja|hi|und-zsye|"', ...programs })) {
     writeFileSync(join(folder, name), `#!${findProgram('sh')}\n${script}\n`);
     chmodSync(join(folder, name), 0o755);
   }
@@ -60,6 +60,12 @@ test.runIf(process.platform === 'linux')(
     expect(said.join('\n')).toMatch(/FFmpeg not found.*pacman -S ffmpeg$/s);
   },
 );
+
+test.runIf(process.platform === 'linux')('missing typefaces can be installed by hand', async () => {
+  onlyPrograms({ chromium: '', ffmpeg: '', ffprobe: '', pacman: '', 'fc-list': 'echo "|ar|he|"' });
+  expect(await setUpPrograms(alone)).toBe(true);
+  expect(said.join('\n')).toMatch(/come out as boxes.*pacman -S .*noto-fonts-cjk/s);
+});
 
 test.runIf(process.platform === 'linux')(
   'programs named by settings need not be on the search path',

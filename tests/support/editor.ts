@@ -8,7 +8,13 @@ import type { EditContext, EditedTimeline } from '#window/state/editContext';
 import { runCut } from '#window/state/ops/cutBack';
 import { requestDeleteClips } from '#window/state/ops/deleteCommands';
 import { beginMove, clipsToMove, dropClips, moveClips } from '#window/state/ops/moveOps';
-import { type Control, type Feedback, installPorts, type KeyValueStorage } from '#window/state/ports';
+import {
+  type Control,
+  type Feedback,
+  installPorts,
+  type KeyValueStorage,
+  type PictureMaker,
+} from '#window/state/ports';
 import { type CutMode, ProjectStore } from '#window/state/projectStore';
 import { anAsset } from './documents';
 import { PretendTime } from './pretendTime';
@@ -43,6 +49,7 @@ export class Editor implements EditContext {
     installPorts({
       feedback: this.#feedback(),
       main: pretendMain(main),
+      pictures: pretendPictures,
       storage: mapStorage(this.stored),
       wait: (ms) => this.time.wait(ms),
       nextFrame: () => this.time.nextFrame(),
@@ -165,6 +172,13 @@ function recordedTimeline(): EditedTimeline & { readonly shown: string[] } {
     shiftView: (deltaSec) => void shown.push(`shift by ${deltaSec}`),
   };
 }
+
+/** Pictures as large as their canvas, with nothing on them. */
+const pretendPictures: PictureMaker = {
+  title: async (_doc, width, height) => ({ pngBase64: '', width, height }),
+  titleSize: (_doc, width, height) => ({ width, height }),
+  storyboard: async (_doc, width, height) => ({ pngBase64: '', width, height }),
+};
 
 /** Answers what the test gave it; any other call fails as a lost connection would. */
 function pretendMain(answers: Partial<Velloc>): Velloc {

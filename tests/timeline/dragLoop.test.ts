@@ -54,6 +54,14 @@ const pressEscape = () => window.dispatchEvent(Object.assign(new Event('keydown'
 const move = (x: number, buttons = 1) => surface.dispatchEvent(pointer('pointermove', x, buttons));
 const start = () => edit.clip(clipId).timelineStartSec;
 
+test('a second finger neither moves nor drops what the first one holds', () => {
+  const second = { pointerId: 2 };
+  surface.dispatchEvent(Object.assign(pointer('pointermove', 9), second));
+  surface.dispatchEvent(Object.assign(pointer('pointerup', 9, 0), second));
+  move(5);
+  expect([start(), heard]).toEqual([5, []]);
+});
+
 test('a press that hardly moved is a click and no edit', () => {
   move(3);
   surface.dispatchEvent(pointer('pointerup', 3, 0));

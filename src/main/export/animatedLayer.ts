@@ -34,7 +34,7 @@ export function animatedLayer(
   canvasW: number,
   canvasH: number,
   fps: number,
-): { filters: string[]; overlayAt: string } {
+): { filters: string[]; moving: string[]; overlayAt: string } {
   const { srcW, srcH, transform, events } = layer;
   const fitted = placeSource(srcW, srcH, canvasW, canvasH, { ...transform, scale: 1 }).width / srcW;
   const lines = eventTracks(events, transform);
@@ -74,6 +74,8 @@ export function animatedLayer(
       'format=yuva420p',
       `pad=${padW}:${padH}:${BORDER_PX}:${BORDER_PX}:color=black@0`,
       `scale=${workW}:${workH}`,
+    ],
+    moving: [
       `perspective=${corners.join(':')}:sense=source:eval=frame`,
       ...(isCanvas ? [] : [`scale=${canvasW}:${canvasH}`]),
     ],

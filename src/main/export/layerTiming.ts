@@ -26,6 +26,11 @@ export function timingFilters(layer: PictureLayer, fps: number): string[] {
   ];
 }
 
+/** The same for a still picture, of which there is one frame. */
+export function repeatedStill(layer: PictureLayer, fps: number): string[] {
+  return ['loop=-1:1', `settb=1/${num(fps)}`, 'setpts=N', shownFrames(layer, fps)];
+}
+
 /** Leaves out what lies before the edit's start, as in a slice of it: FFmpeg rounds times below 0 up, not down. */
 export function shownFrames(layer: PictureLayer, fps: number): string {
   const { first, end } = frameSpan(layer, fps);

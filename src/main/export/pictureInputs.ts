@@ -30,9 +30,8 @@ function layerInput(layer: PictureLayer, fps: number): string[] {
     return [...DRAWN_COLORS, '-framerate', num(fps), ...numbered];
   }
   if (!isImage) return movieLayerInput(layer);
-  const until = ['-t', num(layer.durSec)];
-  if (isGif(path)) return ['-ignore_loop', '0', ...until, '-i', path];
-  return ['-loop', '1', '-framerate', num(fps), ...until, ...mediaInput(path)];
+  if (isGif(path)) return ['-ignore_loop', '0', '-t', num(layer.durSec), '-i', path];
+  return ['-framerate', num(fps), ...mediaInput(path)];
 }
 
 function movieLayerInput(layer: PictureLayer): string[] {

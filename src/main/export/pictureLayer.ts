@@ -1,14 +1,16 @@
 // The chain of filters that brings one layer's file to its place, its time and its look.
 
-import type { ExportPlan, LayerMotion, PictureLayer } from '#shared/types/exportPlan';
+import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import { animatedLayer, isAnimated } from './animatedLayer';
 import { hasAlphaFade, pictureFadeFilters } from './fadeFilters';
-import { even, ffColor, num } from './ffmpegFormat';
+import { ffColor, num } from './ffmpegFormat';
 import { gradeFilters, gradeVideoFilters } from './gradeFilters';
 import { placeLayer, radians } from './layerGeometry';
-import { placeInTime, shownFrames, timingFilters } from './layerTiming';
+import { placeInTime, repeatedStill, shownFrames, timingFilters } from './layerTiming';
 import { neededSize } from './neededSize';
 import { opacityFilters } from './opacityFilters';
+import { isGif } from './pictureInputs';
+import { slidingStill } from './slidingStill';
 import { sourceFitFilters } from './sourceFit';
 
 /** A finished picture, ready to be laid on. */
@@ -21,6 +23,7 @@ export interface LaidPicture {
 
 /** Pictures and plain colours come as RGB, the finished layer keeps them as HD video does. */
 const TO_HD_COLORS = 'scale=out_color_matrix=bt709';
+const TO_VIDEO = [TO_HD_COLORS, 'format=yuva420p'];
 
 /** From the bottom up; none when nothing of the layer shows. */
 export function layerPictures(
@@ -47,8 +50,9 @@ export function layerPictures(
   const isSeeThrough = layer.isImage || place.isSeeThrough || opacity.length > 0 || hasAlphaFade(layer.fades);
   const fades = pictureFadeFilters(layer.fades, layer.startSec, isSeeThrough);
   const chain = [
-    ...timingFilters(layer, plan.fps),
-    ...(layer.isImage ? stillSteps(layer, place) : movieSteps(layer, place, isSeeThrough)),
+    ...(layer.isImage
+      ? stillSteps(layer, place, plan.fps)
+      : [...timingFilters(layer, plan.fps), ...movieSteps(layer, place, isSeeThrough)]),
     `format=${isSeeThrough ? 'yuva420p' : 'yuv420p'}`,
     ...opacity,
     ...fades,
@@ -64,18 +68,21 @@ export function layerPictures(
   return [{ lines: [line], label: backdrop, at: 'x=0:y=0' }, picture];
 }
 
-/** Stills are RGB, and graded as such. */
-function stillSteps(layer: PictureLayer, { filters: place }: Placement): string[] {
+/** Stills are RGB, and graded as such. What all their frames have in common is done once, before they are repeated. */
+function stillSteps(layer: PictureLayer, { filters, moving }: Placement, fps: number): string[] {
+  if (layer.motion) return [...filters, ...repeatedStill(layer, fps), ...moving];
   // A photo may have been saved anew with more or fewer pixels since it was imported.
-  const fit = layer.motion ? [] : [`scale=${layer.srcW}:${layer.srcH}`];
-  const grade = gradeFilters(layer, true);
+  const fit = `scale=${layer.srcW}:${layer.srcH}`;
+  const toVideo = [...gradeFilters(layer, true), ...TO_VIDEO];
   // Only video can be moved by events.
-  if (isAnimated(layer)) return [...fit, ...grade, TO_HD_COLORS, 'format=yuva420p', ...place];
-  return [...fit, ...place, ...grade, TO_HD_COLORS];
+  const steps = isAnimated(layer) ? [fit, ...toVideo, ...filters] : [fit, ...filters, ...toVideo];
+  if (isGif(layer.path)) return [...timingFilters(layer, fps), ...steps, ...moving];
+  return [...steps, ...repeatedStill(layer, fps), ...moving];
 }
 
 /** A movie is graded when it has the colours of HD video, and as late as can be: then there are fewest pixels. */
-function movieSteps(layer: PictureLayer, { filters: place }: Placement, isSeeThrough: boolean): string[] {
+function movieSteps(layer: PictureLayer, { filters, moving }: Placement, isSeeThrough: boolean): string[] {
+  const place = [...filters, ...moving];
   const { srcW, srcH, isHdr, isDeep } = layer;
   const colors = layer.colorFilter ? [layer.colorFilter] : [];
   const fit = sourceFitFilters(srcW, srcH, isDeep);
@@ -102,8 +109,10 @@ export function colorSource(plan: ExportPlan, color: string, durSec: number, for
 }
 
 interface Placement {
-  /** They bring the picture to its size. */
+  /** They bring the picture to its size, and are the same for all its frames. */
   filters: string[];
+  /** They move it, frame by frame. */
+  moving: string[];
   /** They turn it. */
   turn: string[];
   isSeeThrough: boolean;
@@ -113,12 +122,12 @@ interface Placement {
 /** Null when nothing of the picture shows. */
 function placement(layer: PictureLayer, { width, height, fps }: ExportPlan): Placement | null {
   if (layer.motion) {
-    const filters = [`scale=${even(layer.motion.w)}:${even(layer.motion.h)}`];
-    return { filters, turn: [], isSeeThrough: true, at: motionAt(layer.motion) };
+    const toVideo = [...gradeFilters(layer, true), ...TO_VIDEO];
+    return { ...slidingStill(layer, layer.motion, fps, toVideo), turn: [], isSeeThrough: true };
   }
   if (isAnimated(layer)) {
-    const { filters, overlayAt } = animatedLayer(layer, width, height, fps);
-    return { filters, turn: [], isSeeThrough: true, at: overlayAt };
+    const { filters, moving, overlayAt } = animatedLayer(layer, width, height, fps);
+    return { filters, moving, turn: [], isSeeThrough: true, at: overlayAt };
   }
   const placed = placeLayer(layer.srcW, layer.srcH, width, height, layer.transform);
   if (!placed) return null;
@@ -131,14 +140,9 @@ function placement(layer: PictureLayer, { width, height, fps }: ExportPlan): Pla
         ? [`scale=${cut.scaledW}:${cut.scaledH}`, `crop=${outW}:${outH}:${cut.x}:${cut.y}:exact=1`]
         : [`scale=${outW}:${outH}`]),
     ],
+    moving: [],
     turn: rotateDeg ? [`rotate=${angle}:ow=rotw(${angle}):oh=roth(${angle}):c=none`] : [],
     isSeeThrough: rotateDeg !== 0,
     at: `x=${x}:y=${y}`,
   };
-}
-
-/** A moving title's place at every moment of the edit. */
-export function motionAt({ x0, y0, x1, y1, clipStartSec, clipDurSec }: LayerMotion): string {
-  const done = `clip((t-${num(clipStartSec)})/${num(Math.max(1e-6, clipDurSec))},0,1)`;
-  return `x='${num(x0)}+(${num(x1 - x0)})*${done}'` + `:y='${num(y0)}+(${num(y1 - y0)})*${done}'`;
 }

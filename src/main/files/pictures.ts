@@ -1,26 +1,17 @@
-import { dirname, join, resolve } from 'node:path';
-import { samePath } from '#shared/paths';
+import { join } from 'node:path';
 import type { Program } from '../program';
-import { writeNewFile, writeWholeFile } from './partFile';
+import { writeNewFile } from './partFile';
 
 // The pictures that the window makes and uses as media. None is ever removed: projects and their copies share them.
 
 const IMAGE_FILTERS = [{ name: 'Pictures', extensions: ['png', 'jpg', 'jpeg', 'gif', 'webp', 'bmp'] }];
 
 export function registerStoryboardIpc({ bridge, dataFolder }: Program): void {
-  const folder = join(dataFolder, 'storyboards');
-  const newStoryboardPath = () => join(folder, `Storyboard ${timeStamp()}.png`);
-  // A project file from somebody else may name any file of this machine as its page.
-  const isOwnPage = (path: string) =>
-    samePath(dirname(resolve(path)), resolve(folder), process.platform === 'win32');
+  const newStoryboardPath = () => join(dataFolder, 'storyboards', `Storyboard ${timeStamp()}.png`);
 
   bridge.install({
-    writeStoryboard: async (_caller, pngBase64, existingPath) => {
-      const png = Buffer.from(pngBase64, 'base64');
-      if (!existingPath || !isOwnPage(existingPath)) return writeNewFile(newStoryboardPath(), png);
-      await writeWholeFile(existingPath, png);
-      return existingPath;
-    },
+    writeStoryboard: (_caller, pngBase64) =>
+      writeNewFile(newStoryboardPath(), Buffer.from(pngBase64, 'base64')),
   });
 }
 

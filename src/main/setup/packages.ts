@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { findProgram } from '#desktop/host/programs';
 
-export type Need = 'browser' | 'ffmpeg' | 'dialogs' | 'compiler';
+export type Need = 'browser' | 'ffmpeg' | 'dialogs' | 'typefaces' | 'compiler';
 /** What builds the plug-in host is asked for only by those who use plug-ins. */
 type Package = Need | 'hostCompiler';
 
@@ -23,27 +23,20 @@ const WINGET: PackageManager = {
 /** A package source that does not answer fails the update, but others may still have what is needed. */
 const APT_UNASKED = `env DEBIAN_FRONTEND=noninteractive sh -c 'apt-get update -qq
   apt-get install -qq --no-install-recommends -o DPkg::Lock::Timeout=300 "$@"' sh`;
+const APT_PACKAGES = {
+  ffmpeg: 'ffmpeg',
+  dialogs: 'zenity',
+  compiler: 'cmake g++ make',
+  hostCompiler: 'g++ libx11-dev',
+  typefaces: 'fontconfig fonts-noto-core fonts-noto-cjk fonts-noto-color-emoji',
+};
 const APT: PackageManager = {
   install: 'apt-get install',
   installUnasked: APT_UNASKED,
-  packages: {
-    browser: 'chromium',
-    ffmpeg: 'ffmpeg',
-    dialogs: 'zenity',
-    compiler: 'cmake g++ make',
-    hostCompiler: 'g++ libx11-dev',
-  },
+  packages: { ...APT_PACKAGES, browser: 'chromium' },
 };
 /** Ubuntu's own browser packages hold no browser, only a pointer to the snap. */
-const UBUNTU_APT: PackageManager = {
-  ...APT,
-  packages: {
-    ffmpeg: 'ffmpeg',
-    dialogs: 'zenity',
-    compiler: 'cmake g++ make',
-    hostCompiler: 'g++ libx11-dev',
-  },
-};
+const UBUNTU_APT: PackageManager = { ...APT, packages: APT_PACKAGES };
 const SNAP: PackageManager = {
   install: 'snap install',
   installUnasked: 'snap install',
@@ -67,6 +60,7 @@ const PACMAN: PackageManager = {
     dialogs: 'zenity',
     compiler: 'cmake gcc make',
     hostCompiler: 'gcc libx11',
+    typefaces: 'fontconfig noto-fonts noto-fonts-cjk noto-fonts-emoji',
   },
 };
 

@@ -4,6 +4,7 @@ import { findBrowser, findDialogProgram } from '#desktop/host/programs';
 import { hasScreen } from '#desktop/host/screen';
 import { findFfmpeg, findFfprobe } from '../ffmpeg/programs';
 import { findPackages, installCommand, type Need } from './packages';
+import { hasTypefaces } from './typefaces';
 
 const run = promisify(exec);
 const isRoot = process.getuid?.() === 0;
@@ -13,6 +14,7 @@ const MISSING: Readonly<Record<Need, string>> = {
   ffmpeg: 'FFmpeg not found. Without it Sorvane can neither read nor export clips.',
   dialogs: 'Zenity not found. Without it Sorvane cannot ask for files and folders.',
   compiler: 'CMake and a C++ compiler not found. They build the program that hears speech.',
+  typefaces: 'Typefaces are missing. Emoji and the letters of many languages come out as boxes.',
 };
 
 /** Keeps two starts from setting up the same at once. */
@@ -36,6 +38,7 @@ function missingPrograms(): Need[] {
   if (!findBrowser()) missing.push('browser');
   if (!findFfmpeg() || !findFfprobe()) missing.push('ffmpeg');
   if (hasScreen() && !findDialogProgram()) missing.push('dialogs');
+  if (!hasTypefaces()) missing.push('typefaces');
   return missing;
 }
 

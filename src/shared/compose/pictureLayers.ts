@@ -8,7 +8,7 @@ import { eventTransform } from '#shared/lines/placementLines';
 import { ClipIndex } from '#shared/project/clipIndex';
 import { clipDurationSec } from '#shared/speed/clipTime';
 import { playedSourceAt } from '#shared/speed/sampledSpeed';
-import { titleMotionRect } from '#shared/titles/titleMotion';
+import { isMovingTitle, titleMotionRect } from '#shared/titles/titleMotion';
 import { comesWithin, fadeAt, windowContains } from '#shared/transitions/clipWindow';
 import type { ColorGrade } from '#shared/types/grade';
 import { HIGHLIGHT_EVENT_KEYS, type HighlightDoc } from '#shared/types/highlight';
@@ -177,5 +177,5 @@ function drawnDocs(
 
 /** A title that rolls or crawls; its clip's events do not move it. */
 function movingTitle({ title }: MediaAsset): TitleDoc | null {
-  return title && title.motion !== 'still' ? title : null;
+  return isMovingTitle(title) ? title : null;
 }

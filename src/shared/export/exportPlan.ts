@@ -11,7 +11,7 @@ import { everAudible, type SoundKey, soundPoints } from '#shared/sound/soundLine
 import { clipDurationSec } from '#shared/speed/clipTime';
 import { layerRamp, sourceOffsetAt, timelineOffsetFor } from '#shared/speed/speedRamp';
 import { activeTint } from '#shared/tint/activeTint';
-import { titleMotionRect } from '#shared/titles/titleMotion';
+import { isMovingTitle, titleMotionRect } from '#shared/titles/titleMotion';
 import type { Denoise } from '#shared/types/denoise';
 import type { ExportPlan, LayerMotion, PictureLayer, SoundItem } from '#shared/types/exportPlan';
 import type { ColorGrade } from '#shared/types/grade';
@@ -139,7 +139,7 @@ function titleSlide(
   srcH: number,
   { width, height }: Canvas,
 ): LayerMotion | null {
-  if (!title || title.motion === 'still') return null;
+  if (!isMovingTitle(title)) return null;
   const [from, to] = [0, 1].map((progress) => {
     const rect = titleMotionRect(title, srcW, srcH, width, height, clip.transform, progress);
     return { ...rect, x: rect.centerX - rect.width / 2, y: rect.centerY - rect.height / 2 };

@@ -5,6 +5,10 @@ import { clamp01 } from '#shared/easing';
 import type { ClipTransform } from '#shared/types/project';
 import type { TitleDoc } from '#shared/types/title';
 
+export function isMovingTitle(title: TitleDoc | null | undefined): title is TitleDoc {
+  return Boolean(title && title.motion !== 'still');
+}
+
 /** What still and crawling words keep free at the canvas's edges, in pixels. */
 export function titleMargins(canvasW: number, canvasH: number): { x: number; y: number } {
   return { x: Math.round(0.06 * canvasW), y: Math.round(0.08 * canvasH) };

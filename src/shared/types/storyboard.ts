@@ -42,6 +42,13 @@ export interface StoryboardPicture {
 /** The length of a new storyboard. */
 export const STORYBOARD_SEC = 5;
 
+/** The font size of new words. */
+export const TEXT_SIZE = 64;
+
+/** The pen's colours, and its widths in canvas pixels. */
+export const COLORS = ['#ffffff', '#f5c518', '#ff4d5e', '#34e068', '#3fb8ff', '#b388ff', '#000000'];
+export const WIDTHS = [3, 6, 12, 24];
+
 export function emptyStoryboard(): Required<StoryboardDoc> {
   return { strokes: [], texts: [], images: [] };
 }

@@ -33,6 +33,10 @@ export const TITLE_MAX_SIZE = 400;
 /** The length of a new title clip. */
 export const TITLE_SEC = 5;
 
+/** The colours offered for the words, and for the card behind them. */
+export const WORD_COLORS = ['#ffffff', '#f5c518', '#ff4d5e', '#34e068', '#3fb8ff', '#000000'];
+export const CARD_COLORS = ['#000000', '#ffffff', '#1d2a44', '#5a1820', '#f5c518'];
+
 export function defaultTitle(card: boolean): TitleDoc {
   return {
     text: card ? 'Title Card' : 'Title',
@@ -46,4 +50,8 @@ export function defaultTitle(card: boolean): TitleDoc {
     background: card ? '#000000' : null,
     motion: 'still',
   };
+}
+
+export function cloneTitle(doc: TitleDoc): TitleDoc {
+  return { ...doc };
 }

@@ -1,20 +1,15 @@
 import { CAPTION_STYLE, layoutCaption } from '#shared/captions/captionLayout';
+import { directionOf, loadFaces } from '../drawn/words';
 
 type Surface = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
-
-const FIRST_LETTER = /\p{L}/u;
-const RIGHT_TO_LEFT = /[\p{Script=Arabic}\p{Script=Hebrew}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}]/u;
 
 function captionFont(): string {
   return getComputedStyle(document.body).fontFamily || '"Segoe UI", system-ui, sans-serif';
 }
 
-/** A letter whose face has not come yet would be drawn in another one. Answers whether any had to be waited for. */
-export async function loadCaptionFaces(text: string): Promise<boolean> {
-  const font = `${CAPTION_STYLE.fontWeight} 16px ${captionFont()}`;
-  if (document.fonts.check(font, text)) return false;
-  await document.fonts.load(font, text);
-  return true;
+/** Answers whether any had to be waited for. */
+export function loadCaptionFaces(text: string): Promise<boolean> {
+  return loadFaces(`${CAPTION_STYLE.fontWeight} 16px ${captionFont()}`, text);
 }
 
 /**
@@ -31,7 +26,7 @@ export function drawCaption(
   surface.clearRect(0, 0, width, height);
   surface.textRendering = 'geometricPrecision';
   surface.textAlign = 'left';
-  surface.direction = RIGHT_TO_LEFT.test(FIRST_LETTER.exec(text)?.[0] ?? '') ? 'rtl' : 'ltr';
+  surface.direction = directionOf(text);
   const { lines } = layoutCaption(text, width, height, (line, fontPx) => {
     surface.font = `${fontWeight} ${fontPx}px ${family}`;
     return surface.measureText(line).width;

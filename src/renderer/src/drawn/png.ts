@@ -1,8 +1,12 @@
 /** A surface as a PNG file. */
-export async function pngBytes(surface: OffscreenCanvas): Promise<Uint8Array> {
+export async function pngBlob(surface: OffscreenCanvas): Promise<Blob> {
   const blob = await surface.convertToBlob({ type: 'image/png' });
   if (blob.size === 0) throw new Error('The picture could not be made.');
-  return new Uint8Array(await blob.arrayBuffer());
+  return blob;
+}
+
+export async function pngBytes(surface: OffscreenCanvas): Promise<Uint8Array> {
+  return new Uint8Array(await (await pngBlob(surface)).arrayBuffer());
 }
 
 export async function base64Of(blob: Blob): Promise<string> {

@@ -4,6 +4,7 @@
 import { pictureLayersAt } from '#shared/compose/pictureLayers';
 import { frameAt } from '#shared/export/frameSpan';
 import { base64Of } from '../drawn/png';
+import { writeDuePictures } from '../state/madePictures';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { drawnFrames } from './drawnFrames';
@@ -49,6 +50,7 @@ export function snapshotName(sec: number, fps: number): string {
 }
 
 async function renderFrame(store: ProjectStore, atSec: number): Promise<Blob> {
+  await writeDuePictures(store);
   const { project } = store;
   const { fps } = project.canvas;
   const frame = frameAt(atSec, fps);

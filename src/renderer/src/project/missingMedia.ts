@@ -1,5 +1,7 @@
+import { traitsOf } from '#shared/compose/clipKinds';
 import type { Project } from '#shared/types/project';
 import { plural } from '#shared/words';
+import { redrawPictures } from '../state/madePictures';
 import { type Control, ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 
@@ -19,14 +21,19 @@ export function missingAssetIds({ assets }: Project, missingPaths: readonly stri
   return assets.filter(({ path }) => paths.has(path)).map(({ id }) => id);
 }
 
-/** Looks for every media file and answers how many are gone. */
+/** Looks for every media file and answers how many are gone. What the program draws itself it draws anew. */
 export async function refreshMissing(store: ProjectStore): Promise<number> {
   const { opened } = store;
   const paths = await ports.main.mediaMissing(store.project.assets.map(({ path }) => path)).catch(() => []);
   if (opened.isClosed) return 0;
   const before = missingIds().join();
-  missing = new Set(missingAssetIds(store.project, paths));
+  const gone = missingAssetIds(store.project, paths).map((id) => ({ id, ...traitsOf(store.getAsset(id)) }));
+  missing = new Set(gone.filter((one) => !one.isRemade && !one.drawnFrom).map(({ id }) => id));
   if (missingIds().join() !== before) store.notifyWindow();
+  void redrawPictures(
+    store,
+    gone.filter(({ isRemade }) => isRemade).map(({ id }) => id),
+  );
   return missing.size;
 }
 

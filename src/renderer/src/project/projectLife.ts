@@ -4,15 +4,18 @@ import type { OpenedProject } from '#shared/types/media';
 import { createEmptyProject } from '#shared/types/project';
 import { plural } from '#shared/words';
 import { isOffered } from '../input/actions/dispatcher';
+import { writeDuePictures } from '../state/madePictures';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { ask } from './ask';
 import { clearAutosave } from './autosave';
 import { checkMissingMedia, refreshMissing } from './missingMedia';
 import { inTime, savePlace } from './savePlace';
+import { mayLeaveUnfinished } from './unfinished';
 
 /** Whether the current project may be left: nothing is unsaved, or the user saved it or let the changes go. */
 export async function leaveProject(store: ProjectStore): Promise<boolean> {
+  if (!(await mayLeaveUnfinished())) return false;
   if (!store.hasUnsavedChanges()) return true;
   const answer = await ask({
     icon: 'project-save',
@@ -90,6 +93,8 @@ export async function saveProject(store: ProjectStore, saveAs = false): Promise<
   let savedPath: string | null;
   try {
     const place = saveAs || projectPath === null ? 'another file' : await savePlace(projectPath);
+    // Words are saved with or without their pictures, which are drawn anew where they are missing.
+    if (place !== null) await inTime(writeDuePictures(store)).catch(() => {});
     if (place === null || opened.isClosed) return false;
     sentState = JSON.stringify(store.project);
     const saved = main.saveProject(store.project, projectPath, place === 'another file');

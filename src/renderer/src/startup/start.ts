@@ -16,6 +16,7 @@ import { initCleanAudio } from '../state/cleanAudio';
 import { linkFxEditors } from '../state/fxEditors';
 import { initFxStems } from '../state/fxStems';
 import { resetOnLoad } from '../state/loadResets';
+import { keepMadePictures } from '../state/madePictures';
 import { ProjectStore } from '../state/projectStore';
 import { ExportPage } from '../ui/export/exportPage';
 import { attachFooterStatus } from '../ui/footer/footerStatus';
@@ -33,6 +34,7 @@ import { watchOnionKeys } from '../ui/preview/onionSkin/onionKeys';
 import { attachPreviewEdits } from '../ui/preview/previewEdits';
 import { PreviewView } from '../ui/preview/previewView';
 import { SettingsView } from '../ui/settings/settingsView';
+import { openStoryboardEditor } from '../ui/storyboard/storyboardEditor';
 import { requestDeleteTrack } from '../ui/timeline/deleteTrack';
 import { TimelineView } from '../ui/timeline/timelineView';
 import { ToolbarView } from '../ui/toolbar/toolbarView';
@@ -56,6 +58,7 @@ export function start(): void {
   initPreviewSide();
 
   const store = new ProjectStore();
+  keepMadePictures(store);
   watchUiScale(store);
   watchCanvasLayout(store);
   const clock = new PlaybackClock(store);
@@ -81,6 +84,7 @@ export function start(): void {
   new PanelSplitters(region('app'), region('preview'), region('deck'));
 
   timeline.onDeleteTrack = (trackId) => void requestDeleteTrack(store, timeline, trackId);
+  timeline.onOpenStoryboard = (assetId) => openStoryboardEditor(store, clock, assetId);
   mediaBin.onItemMenu = (assetId, x, y) => void showMediaItemMenu(store, timeline, assetId, x, y);
   mediaBin.onAppended = () => timeline.revealSelection();
   mediaBin.onItemDelete = (assetId) => void requestRemoveAsset(store, timeline, assetId);

@@ -139,6 +139,17 @@ export class DocumentStore {
     this.#tell('playhead');
   }
 
+  /**
+   * Brings up to date what the document holds of its own, such as the picture of a title: no undo step, and what was
+   * saved stays saved.
+   */
+  followUp(change: () => void): void {
+    const isSaved = !this.hasUnsavedChanges();
+    change();
+    if (isSaved) this.markSaved();
+    this.notify('look');
+  }
+
   /** Answers what follows from the document, worked out when it is asked for and kept until the next edit. */
   untilEdit<Value>(workOut: (project: Project) => Value): () => Value {
     let kept: { readonly value: Value; readonly project: Project; readonly editCount: number } | null = null;

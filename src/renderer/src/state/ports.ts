@@ -1,4 +1,6 @@
 import type { Velloc } from '#shared/bridge';
+import type { StoryboardDoc } from '#shared/types/storyboard';
+import type { TitleDoc } from '#shared/types/title';
 
 /** The names under which views register their controls, so that feedback finds them. */
 export type { UiTarget } from './uiTargets';
@@ -35,10 +37,28 @@ export interface KeyValueStorage {
   removeItem(key: string): void;
 }
 
+export interface PictureSize {
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface DrawnPicture extends PictureSize {
+  readonly pngBase64: string;
+}
+
+/** Draws what the program makes pictures of, for a canvas size. */
+export interface PictureMaker {
+  title(doc: TitleDoc, canvasWidth: number, canvasHeight: number): Promise<DrawnPicture>;
+  /** The size that the picture will have. */
+  titleSize(doc: TitleDoc, canvasWidth: number, canvasHeight: number): PictureSize;
+  storyboard(doc: StoryboardDoc, canvasWidth: number, canvasHeight: number): Promise<DrawnPicture>;
+}
+
 /** What the editing state needs of the world around it. The window installs its own; tests install recorders. */
 export interface Ports {
   feedback: Feedback;
   main: Velloc;
+  pictures: PictureMaker;
   storage: KeyValueStorage;
   /** Answers after this many milliseconds. */
   wait(ms: number): Promise<void>;

@@ -16,7 +16,6 @@ import {
   makeCanvas,
   type TrackKind,
 } from '#shared/types/project';
-import type { StoryboardDoc } from '#shared/types/storyboard';
 import { DocumentStore } from './documentStore';
 import { deletableClipIds, deleteClips, removeAsset } from './ops/deleteOps';
 import { editValuesAt, type PlacementChange, setValuesAt } from './ops/eventOps';
@@ -48,15 +47,6 @@ export class ProjectStore extends DocumentStore {
     this.project.assets.push(asset);
     this.notify();
     return asset;
-  }
-
-  setStoryboard(assetId: string, storyboard: StoryboardDoc, newUndoStep = true): void {
-    const asset = this.getAsset(assetId);
-    if (!asset) return;
-    this.edit(() => {
-      Object.assign(asset, { storyboard, version: this.nowMs() });
-      return true;
-    }, newUndoStep);
   }
 
   setAssetCaptions(assetId: string, captions: CaptionCue[], fillers: FillerMark[] = []): void {

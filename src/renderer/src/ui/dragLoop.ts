@@ -86,7 +86,8 @@ export class DragLoop {
 
   #move(event: PointerEvent): void {
     const held = this.#held;
-    if (!held) return;
+    // A second finger holds nothing.
+    if (held?.last.pointerId !== event.pointerId) return;
     const hasLetGo = (held.last.buttons & ~event.buttons) !== 0;
     held.last = event;
     if (hasLetGo) {
@@ -118,7 +119,7 @@ export class DragLoop {
   /** A lost pointer has no place of its own: the drag ends where it last was. */
   #letGo(event: PointerEvent): void {
     const held = this.#held;
-    if (!held) return;
+    if (held?.last.pointerId !== event.pointerId) return;
     const at = event.type === 'pointerup' || event.type === 'pointermove' ? event : held.last;
     const { x, y } = this.#toLocal(at);
     this.#held = null;

@@ -10,6 +10,8 @@ export interface SwatchRowOptions {
   readonly colors: readonly string[];
   /** A first key that stands for no colour. */
   readonly none?: { readonly icon: string; readonly name: string; readonly desc: string };
+  /** Of a colour's key, and with null of the user's own; by default they name the row and what gets the colour. */
+  readonly tipOf?: (color: string | null) => { readonly name: string; readonly desc: string };
   readonly onPick: (color: string | null) => void;
 }
 
@@ -21,7 +23,8 @@ export class SwatchRow {
   readonly #keys: readonly { readonly color: string | null; readonly key: HTMLElement }[];
   readonly #own: HTMLInputElement;
 
-  constructor({ name, what, colors, none, onPick }: SwatchRowOptions) {
+  constructor(options: SwatchRowOptions) {
+    const { colors, none, tipOf = tipsFor(options), onPick } = options;
     const pick = (color: string | null, key: HTMLElement) => {
       this.show(color);
       onPick(color);
@@ -34,7 +37,7 @@ export class SwatchRow {
     this.#keys = [
       ...(none ? keyOf(null, none.icon, none) : []),
       ...colors.flatMap((color) => {
-        const keys = keyOf(color, 'swatch', { name: `${name}: ${color}`, desc: `Make ${what} this colour.` });
+        const keys = keyOf(color, 'swatch', tipOf(color));
         for (const { key } of keys) key.style.setProperty('--swatch', color);
         return keys;
       }),
@@ -42,10 +45,7 @@ export class SwatchRow {
     this.#own = make('input', 'fw-ikey fw-ikey--sm own-swatch');
     this.#own.type = 'color';
     this.#own.value = FIRST_OWN_COLOR;
-    fw()?.attachTip(this.#own, {
-      name: `${name}: Any Colour`,
-      desc: `Pick a colour of your own for ${what}.`,
-    });
+    fw()?.attachTip(this.#own, tipOf(null));
     // Heard when the colour is chosen, not while the picker is open.
     this.#own.addEventListener('change', () => pick(this.#own.value, this.#own));
     this.el = make('div', 'fw-irow', ...this.#keys.map(({ key }) => key), this.#own);
@@ -63,4 +63,11 @@ export class SwatchRow {
     this.#own.setAttribute('aria-pressed', String(isOwn));
     if (isOwn && shown) this.#own.value = shown;
   }
+}
+
+function tipsFor({ name, what }: SwatchRowOptions): NonNullable<SwatchRowOptions['tipOf']> {
+  return (color) =>
+    color === null
+      ? { name: `${name}: Any Colour`, desc: `Pick a colour of your own for ${what}.` }
+      : { name: `${name}: ${color}`, desc: `Make ${what} this colour.` };
 }

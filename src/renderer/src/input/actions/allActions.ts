@@ -4,10 +4,12 @@ import { feedbackActions } from '../../ui/feedback/feedbackActions';
 import { sequenceActions } from '../../ui/imageSequence/sequenceActions';
 import { layoutActions } from '../../ui/layout/layoutActions';
 import { guideActions } from '../../ui/preview/guides/guideActions';
+import { storyboardActions } from '../../ui/storyboard/newStoryboard';
 import { publishActions } from '../../ui/youtube/publishActions';
 import type { Actions } from './dispatcher';
 import { editActions } from './editActions';
 import { playbackActions } from './playbackActions';
+import { titleActions } from './titleActions';
 import { windowActions } from './windowActions';
 
 /** Everything that can be asked for: an action is offered once it has its line in a group. */
@@ -22,4 +24,6 @@ export const ALL_ACTIONS: Actions = {
   ...sequenceActions,
   ...publishActions,
   ...feedbackActions,
+  ...titleActions,
+  ...storyboardActions,
 };

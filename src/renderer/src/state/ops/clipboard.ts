@@ -18,11 +18,6 @@ export interface ClipboardContent {
   readonly trackKinds: ReadonlyMap<string, TrackKind>;
 }
 
-/** The program drew its picture: each pasted copy gets a picture of its own. */
-export function isMadeAsset({ storyboard, title }: MediaAsset): boolean {
-  return Boolean(storyboard ?? title);
-}
-
 /** The clips with their linked partners and their media; null when there is no such clip. */
 export function copyClips(project: Project, clipIds: readonly string[]): ClipboardContent | null {
   const clips = findClips(project, expandLinked(project, clipIds));

@@ -1,34 +1,20 @@
 // Copy and Paste. The clipboard is the window's own and outlives opening another project.
 
+import { traitsOf } from '#shared/compose/clipKinds';
 import { newId } from '#shared/ids';
 import { fileNameOf } from '#shared/paths';
 import { findClips } from '#shared/project/clips';
 import { clipEndSec } from '#shared/speed/clipTime';
 import type { Canvas, MediaAsset } from '#shared/types/project';
-import type { StoryboardDoc } from '#shared/types/storyboard';
-import type { TitleDoc } from '#shared/types/title';
 import { plural } from '#shared/words';
 import { copyOf } from '../copyOf';
 import { keyText } from '../keyText';
 import { logError } from '../log';
+import { writeMadePicture } from '../madePictures';
 import { ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
-import { type ClipboardContent, copyClips, isMadeAsset, pasteClips } from './clipboard';
+import { type ClipboardContent, copyClips, pasteClips } from './clipboard';
 import { coveredText, noteClips } from './covered';
-
-export interface DrawnPicture {
-  pngBase64: string;
-  width: number;
-  height: number;
-}
-
-/** What draws titles and storyboard pages for a canvas size; whoever can draw them registers here. */
-export interface PictureMakers {
-  title?(doc: TitleDoc, canvasWidth: number, canvasHeight: number): Promise<DrawnPicture>;
-  storyboard?(doc: StoryboardDoc, canvasWidth: number, canvasHeight: number): Promise<DrawnPicture>;
-}
-
-export const pictureMakers: PictureMakers = {};
 
 let clipboard: ClipboardContent | null = null;
 
@@ -36,8 +22,7 @@ export function copySelection(store: ProjectStore): void {
   const { feedback } = ports;
   const content = copyClips(store.project, store.selectedClipIds);
   if (!content) {
-    const clip = pictureMakers.storyboard ? 'a clip (or a storyboard)' : 'a clip';
-    feedback.refuse(null, `Copy: no clip is picked. Click ${clip} first.`);
+    feedback.refuse(null, 'Copy: no clip is picked. Click a clip (or a storyboard) first.');
     return;
   }
   clipboard = content;
@@ -66,8 +51,7 @@ export async function pasteClipboard(store: ProjectStore): Promise<void> {
   const remade = new Map<string, MediaAsset>();
   try {
     for (const asset of content.assets) {
-      const copy = await remake(asset, store.project.canvas);
-      if (copy) remade.set(asset.id, copy);
+      if (traitsOf(asset).isRemade) remade.set(asset.id, await remake(asset, store.project.canvas));
     }
   } catch (error) {
     logError('Paste: could not make the copies', error);
@@ -91,23 +75,11 @@ export async function pasteClipboard(store: ProjectStore): Promise<void> {
   feedback.status(`Pasted ${itemsText(content)}. ${covered || next}`);
 }
 
-/**
- * A copy of a title or storyboard page with a picture file of its own, so that editing one leaves the other.
- * Null for other media, and while nothing can draw it: then the copies share one entry of the bin.
- */
-export async function remake(asset: MediaAsset, { width, height }: Canvas): Promise<MediaAsset | null> {
-  if (!isMadeAsset(asset)) return null;
-  const copy = { ...copyOf(asset), id: newId('asset'), version: Date.now() };
-  if (copy.storyboard) {
-    const page = await pictureMakers.storyboard?.(copy.storyboard, width, height);
-    if (!page) return null;
-    const path = await ports.main.writeStoryboard(page.pngBase64, null);
-    return { ...copy, path, name: fileNameOf(path) };
-  }
-  const picture = copy.title && (await pictureMakers.title?.(copy.title, width, height));
-  if (!picture) return null;
-  const path = await ports.main.writeTitle(picture.pngBase64);
-  return { ...copy, path, width: picture.width, height: picture.height };
+/** A copy of a title or storyboard page with a picture of its own, so that editing one leaves the other. */
+export async function remake(asset: MediaAsset, canvas: Canvas): Promise<MediaAsset> {
+  const copy = { ...copyOf(asset), id: newId('asset') };
+  const file = await writeMadePicture(copy, canvas);
+  return { ...copy, ...file, ...(copy.storyboard && { name: fileNameOf(file.path) }) };
 }
 
 /** One undo step with its new tracks and assets. Selects what it pasted and puts the playhead after it. */

@@ -23,35 +23,40 @@ export interface DialogContent {
   readonly widthPx?: number;
 }
 
-/** The open dialogs by their backdrops, the top one last. */
-const backdrops: HTMLElement[] = [];
+/** What lies over the whole window, such as the backdrops of dialogs, the top one last. */
+const covers: HTMLElement[] = [];
 
 export function isDialogOpen(): boolean {
-  return backdrops.length > 0;
+  return covers.length > 0;
+}
+
+/** Covers the window, also for the keyboard. Answers how to uncover it. */
+export function coverWindow(cover: HTMLElement, onKey: KeyTaker): () => void {
+  closeMenu();
+  fw()?.hideTip();
+  const giveKeyboardBack = takeKeyboard(onKey);
+  document.body.append(cover);
+  covers.push(cover);
+  shutOffWhatLiesBelow();
+  return () => {
+    if (!cover.isConnected) return;
+    fw()?.hideTip();
+    covers.splice(covers.indexOf(cover), 1);
+    cover.remove();
+    shutOffWhatLiesBelow();
+    giveKeyboardBack();
+  };
 }
 
 /** Covers the window with a dialog. Answers how to close it. */
 export function openDialog(content: DialogContent): () => void {
-  closeMenu();
-  fw()?.hideTip();
-  const giveKeyboardBack = takeKeyboard(content.onKey);
   const backdrop = make('div', 'dialog-backdrop', buildBox(content));
   backdrop.addEventListener('pointerdown', ({ target }) => {
     if (target === backdrop) content.onPressOutside?.();
   });
-  document.body.append(backdrop);
-  backdrops.push(backdrop);
-  shutOffWhatLiesBelow();
+  const close = coverWindow(backdrop, content.onKey);
   content.defaultKey.focus();
-
-  return () => {
-    if (!backdrop.isConnected) return;
-    fw()?.hideTip();
-    backdrops.splice(backdrops.indexOf(backdrop), 1);
-    backdrop.remove();
-    shutOffWhatLiesBelow();
-    giveKeyboardBack();
-  };
+  return close;
 }
 
 /** A key of a dialog. */
@@ -88,7 +93,7 @@ function buildBox(content: DialogContent): HTMLElement {
 
 /** The Tab key and assistive technology stay within the top dialog. Lists and tips belong to whoever opened them. */
 function shutOffWhatLiesBelow(): void {
-  const top = backdrops.at(-1);
+  const top = covers.at(-1);
   for (const child of document.body.children) {
     if (!(child instanceof HTMLElement) || child.matches('.fw-menu, .fw-tip')) continue;
     child.inert = top !== undefined && child !== top;

@@ -1,6 +1,7 @@
 import { buildExportPlan } from '#shared/export/exportPlan';
 import type { ExportProgress, ExportResult, ExportSettings } from '#shared/types/exportJob';
 import type { Project } from '#shared/types/project';
+import { completePictures } from '../../state/madePictures';
 import { ports } from '../../state/ports';
 import { prepareBurnedCaptions } from './captionBurn';
 
@@ -45,6 +46,7 @@ async function drawPictures(
   signal: AbortSignal,
   onDrawing: (words: string) => void,
 ): Promise<Pick<ExportSettings, 'captionsList'>> {
+  await completePictures(project, () => signal.throwIfAborted());
   const { durationSec } = buildExportPlan(project);
   const captionsList = await prepareBurnedCaptions(project, durationSec, signal, (done, total) =>
     onDrawing(`Drawing captions: ${done} of ${total}.`),

@@ -1,6 +1,7 @@
 import type { ProjectStore } from '../../state/projectStore';
 import { FxPanel } from '../effects/fxPanel';
 import { GradePanel } from '../grade/gradePanel';
+import { TitlePanel } from '../title/titlePanel';
 import { NoisePanel } from './denoise/noisePanel';
 import type { ClipPanel, OpenedPanel } from './panel';
 import { TransitionPanel } from './transitionPanel';
@@ -9,6 +10,7 @@ import { TransitionPanel } from './transitionPanel';
 export const CLIP_PANELS: readonly ((store: ProjectStore) => ClipPanel)[] = [
   (store) => new TransitionPanel(store),
   (store) => new NoisePanel(store),
+  (store) => new TitlePanel(store),
 ];
 
 /** The first one that is open shows. */

@@ -1,14 +1,17 @@
+import { traitsOf } from '#shared/compose/clipKinds';
 import type { PictureAt } from '#shared/compose/pictureLayers';
 import { playedSourceAt, playRateAt } from '#shared/speed/sampledSpeed';
-import type { MediaAsset } from '#shared/types/project';
+import type { Canvas, MediaAsset } from '#shared/types/project';
 import type { PreviewMedia } from '../../../grade/previewMedia';
 import { playsNatively } from '../../../playback/follow';
 import { MediaSync, onUnplayable, releaseMedia } from '../../../playback/mediaFollower';
 import { mediaSrc } from '../../../playback/mediaUrls';
 import { reportUnplayable } from '../../../playback/playableCopies';
+import { isPictureDue } from '../../../state/madePictures';
 import type { Display, Moment } from './moment';
 import { PictureGrade } from './pictureGrade';
 import { placeElement } from './placeElement';
+import { TitleDraft } from './titleDraft';
 
 /**
  * Added to the time that a video stands on: a time that falls on the start of a picture, but for its last digits,
@@ -40,6 +43,8 @@ export class PreviewLayer {
   #level = 0;
   #opacity = 1;
   #isDrawn = false;
+  #isDue = false;
+  #draft: TitleDraft | null = null;
   #hasPicture = false;
   #hasFailed = false;
   #isInSight = false;
@@ -50,7 +55,10 @@ export class PreviewLayer {
     this.#onSettled = onSettled;
     if (isImage) {
       this.#media = new Image();
-      this.#media.addEventListener('load', () => this.#notePicture());
+      this.#media.addEventListener('load', () => {
+        this.#endDraft();
+        this.#notePicture();
+      });
       // Of what the program draws itself, a copy would soon be out of date.
       this.#media.addEventListener('error', () => !this.#isDrawn && reportUnplayable(this.path));
     } else {
@@ -109,9 +117,10 @@ export class PreviewLayer {
     picture: PictureAt,
     level: number,
     display: Display,
-    { sec, rate }: Pick<Moment, 'sec' | 'rate'>,
+    { index, sec, rate }: Pick<Moment, 'index' | 'sec' | 'rate'>,
   ): void {
     this.#load(picture.asset);
+    if (this.#isDue) this.#showDraft(picture, index.project.canvas, display);
     this.#level = level;
     this.#opacity = picture.opacity;
     placeElement(this.#media, picture.rect, picture.rotationDeg, display.scale);
@@ -142,11 +151,28 @@ export class PreviewLayer {
     this.#root.remove();
   }
 
+  /** A title that is being typed: its words are drawn here until its picture is written and has come. */
+  #showDraft(picture: PictureAt, canvas: Canvas, display: Display): void {
+    this.#draft ??= new TitleDraft(this.#root);
+    this.#draft.show(picture, canvas, display);
+    this.#notePicture();
+  }
+
+  #endDraft(): void {
+    const hasCome = this.#media instanceof HTMLImageElement && this.#media.complete;
+    if (hasCome && !this.#isDue) this.#draft?.hide();
+  }
+
   #load(asset: MediaAsset): void {
     this.path = asset.path;
-    this.#isDrawn = asset.version !== undefined;
+    this.#isDrawn = traitsOf(asset).isRemade;
+    this.#isDue = asset.title !== undefined && isPictureDue(asset);
+    if (this.#isDue) return;
     const src = mediaSrc(asset);
-    if (this.#media.getAttribute('src') === src) return;
+    if (this.#media.getAttribute('src') === src) {
+      this.#endDraft();
+      return;
+    }
     this.#hasFailed = false;
     this.#media.src = src;
     // An image stays until the next one is there, a video is empty at once.

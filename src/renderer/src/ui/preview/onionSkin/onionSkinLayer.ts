@@ -44,7 +44,8 @@ export class OnionSkinLayer {
     this.#tell(dir, target);
     this.#root.style.opacity = String(appSetting('onionOpacity') / 100);
     const display = { scale: this.#view.displayScale, pixelRatio: devicePixelRatio };
-    this.#layerOf(picture.asset.kind === 'image').show(picture, 1, display, { sec: target.timeSec, rate: 0 });
+    const moment = { index: this.#store.index(), sec: target.timeSec, rate: 0 };
+    this.#layerOf(picture.asset.kind === 'image').show(picture, 1, display, moment);
   }
 
   /** The clip's file alone at its place: without colours, key and fades. */

@@ -1,6 +1,6 @@
 import type { MediaAsset } from '#shared/types/project';
 import { drawChamferFrame, innerChamfer, octagonPath } from '../../storyboard/chamferFrame';
-import { STORYBOARD_FONT } from '../../storyboard/storyboardFont';
+import { storyboardFont } from '../../storyboard/storyboardFont';
 import { hasHint, STORYBOARD_HINT } from '../../storyboard/storyboardHint';
 import type { Tile } from '../clipRows';
 import { TimelineLayout } from '../layout';
@@ -75,7 +75,7 @@ function drawThumbnail(
 /** The page's own hint would be too small to read: it is laid over it in the largest size that fits. */
 function drawHint(ctx: Surface2D, x: number, y: number, w: number, h: number): void {
   for (const size of HINT_SIZES) {
-    ctx.font = `600 ${size}px ${STORYBOARD_FONT}`;
+    ctx.font = storyboardFont(size);
     const lines = wrapWords(STORYBOARD_HINT, w - 2 * HINT_PAD, (text) => ctx.measureText(text).width);
     const lineHeight = Math.round(size * 1.15);
     const textHeight = (lines?.length ?? 0) * lineHeight;

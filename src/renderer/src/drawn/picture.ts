@@ -1,0 +1,8 @@
+import type { DrawnPicture } from '../state/ports';
+import { base64Of, pngBlob } from './png';
+
+/** What is on a surface, as the picture of a title or a page. */
+export async function pictureOn(surface: OffscreenCanvas): Promise<DrawnPicture> {
+  const { width, height } = surface;
+  return { pngBase64: await base64Of(await pngBlob(surface)), width, height };
+}

@@ -1,0 +1,2 @@
+/** What is drawn on, in the window and beside it. */
+export type Surface = Omit<OffscreenCanvasRenderingContext2D, 'canvas'>;

@@ -1,0 +1,43 @@
+import { toMediaUrl } from '#desktop/page/mediaUrl';
+import type { StoryboardDoc } from '#shared/types/storyboard';
+import { logError } from '../../state/log';
+
+const pictures = new Map<string, Promise<HTMLImageElement>>();
+
+/** One that could not be read is tried again when it is next asked for. */
+export function loadPicture(path: string): Promise<HTMLImageElement> {
+  const known = pictures.get(path);
+  if (known) return known;
+  const loading = decode(path);
+  pictures.set(path, loading);
+  loading.catch(() => pictures.delete(path));
+  return loading;
+}
+
+/** The pictures of a page by their paths, without those that are gone. */
+export async function loadPictures({ images = [] }: StoryboardDoc): Promise<Map<string, HTMLImageElement>> {
+  const loaded = new Map<string, HTMLImageElement>();
+  await Promise.all(
+    images.map(async ({ path }) => {
+      try {
+        loaded.set(path, await loadPicture(path));
+      } catch (error) {
+        logError('Storyboard: a picture is missing', error);
+      }
+    }),
+  );
+  return loaded;
+}
+
+async function decode(path: string): Promise<HTMLImageElement> {
+  const image = new Image();
+  // What is drawn with it can be read back.
+  image.crossOrigin = 'anonymous';
+  image.src = toMediaUrl(path);
+  try {
+    await image.decode();
+  } catch (error) {
+    throw new Error(`Could not load ${path}`, { cause: error });
+  }
+  return image;
+}

@@ -1,0 +1,131 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type {} from '#window/startup/debugHandle';
+import { clip } from '../support/clips';
+import { runFfmpeg } from '../support/ffmpeg';
+import { drag, dropFiles, placeIn } from '../support/gestures';
+import { type RunningProgram, startProgram } from '../support/program';
+
+const PAGE = '.storyboard-page';
+
+let program: RunningProgram;
+let folder: string;
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+  program = await startProgram();
+  await program.page.setViewport({ width: 1400, height: 900 });
+  await program.page.click('.media-key--board');
+  await program.page.waitForFunction('vellocDebug.store.project.clips.length === 1');
+});
+afterAll(async () => {
+  await program.stop();
+  await rm(folder, { recursive: true });
+});
+
+const at = (x: number, y: number) => placeIn(program.page, PAGE, { x, y });
+const board = () => program.page.evaluate(() => vellocDebug.store.project.assets[0]);
+const isOpen = () => program.page.evaluate(() => document.querySelector('.storyboard-editor') !== null);
+
+async function open(): Promise<void> {
+  const { x, y } = await placeIn(program.page, '#timeline', { x: 0.3, y: 0.3 });
+  for (let row = 0; row < 8 && !(await isOpen()); row++) {
+    await program.page.mouse.click(x, y + row * 20, { count: 2 });
+  }
+  await program.page.waitForSelector(PAGE);
+}
+
+async function answer(label: string): Promise<void> {
+  await program.page.locator(`.dialog__keys ::-p-text(${label})`).click();
+}
+
+/** The rows and columns that hold anything bright, in shares of the picture. */
+async function inked(png: Uint8Array): Promise<number[]> {
+  const scaled = ['-vf', 'scale=540:960,format=gray', '-f', 'rawvideo', 'pipe:1'];
+  const light = await runFfmpeg(['-i', 'pipe:0', ...scaled], png);
+  const points = [...light.keys()].filter((index) => (light[index] as number) > 150);
+  const xs = points.map((index) => index % 540);
+  const ys = points.map((index) => Math.floor(index / 540));
+  return [xs, ys].flatMap((along) => [
+    along.reduce((least, one) => Math.min(least, one), 999),
+    along.reduce((most, one) => Math.max(most, one), 0),
+  ]);
+}
+
+test('what is drawn and written is saved as it stands on the page, and an undo brings back the page before', async () => {
+  const { page, errors } = program;
+  const before = await board();
+  await open();
+  await page.click('[aria-label="Tool: Text"]');
+  await page.keyboard.type('Ägypten');
+  await page.keyboard.press('Escape');
+  const shown = await (await page.$(PAGE))?.screenshot();
+  await page.click('[aria-label="Tool: Pen"]');
+  await page.keyboard.press('Escape');
+  await answer('Save');
+  await page.waitForFunction(() => !document.querySelector('.storyboard-editor'));
+
+  const saved = await board();
+  const picture = await runFfmpeg([
+    ...['-f', 'lavfi', '-i', 'color=black:s=1080x1920', '-i', saved?.path ?? ''],
+    ...['-filter_complex', 'overlay', '-frames:v', '1', '-c:v', 'png', '-f', 'image2pipe', 'pipe:1'],
+  ]);
+  const [onPage, onPicture] = [await inked(shown ?? new Uint8Array()), await inked(picture)];
+  for (const [index, place] of onPage.entries()) {
+    expect(Math.abs(place - (onPicture[index] as number))).toBeLessThanOrEqual(2);
+  }
+  expect(saved?.storyboard?.texts).toMatchObject([{ text: 'Ägypten' }]);
+  await page.evaluate(() => vellocDebug.store.undo());
+  expect(await board()).toEqual(before);
+  expect(errors).toEqual([]);
+});
+
+test('a drag draws one line, Ctrl+Z takes it back, and the eraser takes what it touches', async () => {
+  const { page } = program;
+  await open();
+  await drag(page, await at(0.2, 0.2), await at(0.5, 0.1), await at(0.8, 0.2));
+  await page.mouse.click(...(Object.values(await at(0.5, 0.8)) as [number, number]));
+  await page.keyboard.down('Control');
+  await page.keyboard.press('z');
+  await page.keyboard.press('y');
+  await page.keyboard.up('Control');
+  await page.click('[aria-label="Tool: Eraser"]');
+  await drag(page, await at(0.5, 0.05), await at(0.5, 0.2));
+  await page.click('[aria-label="Tool: Pen"]');
+  await page.mouse.move(5, 5);
+  await page.evaluate(() => (document.activeElement as HTMLElement).blur());
+  await page.keyboard.press('Enter');
+  await page.waitForFunction(() => !document.querySelector('.storyboard-editor'));
+  const strokes = (await board())?.storyboard?.strokes;
+  expect(strokes?.map(({ points }) => points.length)).toEqual([2]);
+});
+
+test('dropped pictures can be moved at once, and other files are refused', async () => {
+  const { page } = program;
+  await open();
+  const letter = join(folder, 'letter.txt');
+  await writeFile(letter, 'Dear all');
+  await dropFiles(page, await at(0.5, 0.3), [letter]);
+  await page.waitForFunction(() => document.body.textContent?.includes('could not be read as a picture'));
+  await dropFiles(page, await at(0.5, 0.3), [await clip('png')]);
+  await page.waitForSelector('.page-picked', { visible: true });
+  const left = () => page.$eval('.page-picture', (picture) => (picture as HTMLElement).offsetLeft);
+  const from = await left();
+  await drag(page, await at(0.5, 0.3), await at(0.6, 0.3));
+  expect(await left()).toBeGreaterThan(from + 20);
+});
+
+test('nothing that was drawn is lost by leaving the project', async () => {
+  const { page } = program;
+  await page.evaluate(() => void velloc.openProjectPath);
+  const isAsked = () => page.evaluate(() => document.querySelector('.dialog__title')?.textContent ?? '');
+  await page.keyboard.press('Escape');
+  await expect.poll(isAsked).toContain('Save the changes to');
+  await answer('Cancel');
+  expect(await isOpen()).toBe(true);
+  await program.process.kill('SIGINT');
+  await expect.poll(isAsked).toContain('Storyboard');
+  await answer('Cancel');
+  expect([await isOpen(), program.process.exitCode]).toEqual([true, null]);
+});

@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import { breakLine } from '#shared/titles/breakLine';
+import { layoutTitle, titleName } from '#shared/titles/titleLayout';
+import { defaultTitle, type TitleDoc } from '#shared/types/title';
+
+const TALL = [1080, 1920] as const;
+const WIDE = [1920, 1080] as const;
+
+/** As a typewriter does: each letter is half as wide as it is tall. */
+const layout = (
+  change: Partial<TitleDoc>,
+  isCard = false,
+  [width, height]: readonly [number, number] = TALL,
+) => {
+  const doc = { ...defaultTitle(isCard), size: 100, ...change };
+  return layoutTitle(doc, width, height, (text) => [...text].length * 50);
+};
+
+test('still words stand in the safe area, and their picture is as large as the canvas', () => {
+  const { width, height, lines, paintBackground } = layout({ text: 'Hello\nWorld' });
+  expect([width, height, paintBackground, lines[0]?.x, (lines[1]?.y ?? 0) + 120]).toEqual([
+    ...[1080, 1920, false, 415, 1766],
+  ]);
+  expect(layout({ align: 'left' }, true, WIDE)).toMatchObject({ paintBackground: true, lines: [{ x: 115 }] });
+  expect(layout({ text: 'abc', align: 'right' }, false, WIDE).lines).toMatchObject([{ x: 1920 - 115 - 150 }]);
+});
+
+test('the picture of moving words is as large as they are', () => {
+  expect(layout({ text: 'a\nb\nc\nd', motion: 'roll' })).toMatchObject({ width: 1080, height: 580 });
+  expect(layout({ text: ' ab \n\ncd', motion: 'crawl' })).toMatchObject({
+    ...{ width: 550, lines: [{ text: 'ab     cd', x: 50 }] },
+  });
+  expect(layout({ text: ' \n ', motion: 'crawl' }).lines).toMatchObject([{ text: ' ' }]);
+});
+
+test('a band lies behind the words, if there are any', () => {
+  expect(layout({ text: 'abcd', box: true }).box).toEqual({ x: 410, y: 1628, w: 260, h: 156 });
+  expect(layout({ text: '\n', box: true }).box).toBeNull();
+});
+
+test.each([
+  ['what fits stays as it is', ' a  b ', 10, [' a  b ']],
+  ['lines are about as long as each other', 'one two three four', 14, ['one two', 'three four']],
+  ['a word that is too long is broken', 'an extraordinary day', 8, ['an', 'extrao', 'rdinar', 'y day']],
+  ['marks stay with their word', 'wait – what (if) so', 7, ['wait –', 'what', '(if) so']],
+  ['Japanese breaks between words', '第一章 旅の始まり', 6, ['第一章', '旅の始まり']],
+  ['emoji stay whole', '👩‍👩‍👧👩‍👩‍👧👩‍👩‍👧', 12, ['👩‍👩‍👧👩‍👩‍👧', '👩‍👩‍👧']],
+])('%s', (_, text, width, lines) => {
+  expect(breakLine(text, width, (line) => [...line].length)).toEqual(lines);
+});
+
+test.each([
+  [defaultTitle(false), 'Title: Title'],
+  [defaultTitle(true), 'Card: Title Card'],
+  [{ ...defaultTitle(false), text: ' \n  Hello world ' }, 'Title: Hello world'],
+  [{ ...defaultTitle(false), text: '' }, 'Title: Title'],
+  [{ ...defaultTitle(true), text: 'x'.repeat(30) }, `Card: ${'x'.repeat(27)}...`],
+])('the media bin names a title by its first words', (doc, name) => {
+  expect(titleName(doc)).toBe(name);
+});

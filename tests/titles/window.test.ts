@@ -1,0 +1,41 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type {} from '#window/startup/debugHandle';
+import { runFfmpeg } from '../support/ffmpeg';
+import { type RunningProgram, startProgram } from '../support/program';
+
+let program: RunningProgram;
+beforeAll(async () => {
+  program = await startProgram();
+});
+afterAll(() => program.stop());
+
+async function preview(): Promise<Buffer> {
+  const frame = await program.page.$('.preview-frame');
+  const png = await frame?.screenshot();
+  return await runFfmpeg(
+    ['-i', 'pipe:0', '-pix_fmt', 'gray', '-f', 'rawvideo', 'pipe:1'],
+    Buffer.from(png ?? ''),
+  );
+}
+
+test('typed words are on screen at once, and stay as they are when their picture is written', async () => {
+  const { page, errors } = program;
+  await page.click('[aria-label="New Title"]');
+  await page.waitForSelector('.title-words__field', { visible: true });
+  await page.click('.title-words__field');
+  await page.keyboard.type('Summer');
+  await page.evaluate(() => new Promise(requestAnimationFrame));
+  const isDraft = () => page.$eval('.title-draft', (draft) => !(draft as HTMLElement).hidden);
+  expect(await isDraft()).toBe(true);
+  const typed = await preview();
+  expect(typed.includes(255)).toBe(true);
+
+  await expect.poll(isDraft).toBe(false);
+  const written = await preview();
+  const difference = written.reduce((sum, value, at) => sum + Math.abs(value - (typed[at] as number)), 0);
+  expect(difference / typed.reduce((sum, value) => sum + value, 0)).toBeLessThan(0.1);
+  expect(await page.evaluate(() => vellocDebug.store.project.assets.map(({ name }) => name))).toEqual([
+    'Title: Summer',
+  ]);
+  expect(errors).toEqual([]);
+});
