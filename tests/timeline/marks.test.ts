@@ -38,7 +38,9 @@ test('markers are named on the ruler and removed from their menu', async () => {
   await keyboard.press('Backspace');
   await keyboard.press('Enter');
   expect(await names()).toBe('2 The start,5 Summit');
-  expect(await said()).toBe('Marker named "The  start".');
+  expect(await said()).toBe(
+    'Marker named "The  start". It is a chapter in the video\'s YouTube description.',
+  );
 
   await mouse.click(...(await flag(5)), { button: 'right' });
   await pick('Rename Marker...');
