@@ -12,5 +12,8 @@ export default defineConfig({
     sourcemap: true,
     modulePreload: { polyfill: false },
     assetsInlineLimit: 0,
+    rollupOptions: {
+      input: ['index.html', 'screen.html'].map((page) => resolve(import.meta.dirname, 'src/renderer', page)),
+    },
   },
 });

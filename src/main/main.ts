@@ -6,6 +6,8 @@ import { hasScreen } from '#desktop/host/screen';
 import type { Desktop } from '#desktop/host/types';
 import { Bridge } from './bridge';
 import { registerCaptionsIpc } from './captions/register';
+import { registerPrompterIpc } from './capture/prompter';
+import { registerCaptureIpc } from './capture/register';
 import { CloseGuard, cleanUpWork, finishWork, registerCloseIpc } from './closing';
 import { CleanCopies } from './denoise/cleanCopies';
 import { registerDenoiseIpc } from './denoise/register';
@@ -64,6 +66,8 @@ const GROUPS: readonly ((program: Program) => void)[] = [
   registerThumbnailIpc,
   registerYouTubeIpc,
   registerFeedbackIpc,
+  registerCaptureIpc,
+  registerPrompterIpc,
   registerCloseIpc,
 ];
 

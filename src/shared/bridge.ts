@@ -12,7 +12,7 @@ import {
   wholeNumber,
 } from './checks';
 import type { CaptionsProgress, CaptionsReadiness, CaptionsResult } from './types/captions';
-import type { CaptureSource, PrompterText } from './types/capture';
+import { type CaptureSource, type CaptureState, type PrompterText, SOURCE_ORDER } from './types/capture';
 import type { CleanProgress, CleanRequest, CleanResult } from './types/denoise';
 import type {
   CaptionFrame,
@@ -170,13 +170,16 @@ export const BRIDGE = {
   writePastedPicture: call<string>()(arg('base64', text), arg('ext', text)),
   pasteClipboardPicture: call<string | null>()(),
   copyPictureToClipboard: call<boolean>()(pngBase64),
-  captureListSources: call<CaptureSource[]>()(),
+  captureListSources: call<CaptureSource[]>()(arg('screenCount', wholeNumber)),
   captureSetSource: call<boolean>()(arg('id', text)),
-  captureSave: call<string>()(
-    arg('data', bytes),
-    arg('kind', oneOf('screen', 'camera', 'voice')),
-    arg('takeStamp', text),
-  ),
+  captureScreenStart: call()(arg('rawPath', text), arg('startAtMs', finiteNumber)),
+  captureScreenState: call<CaptureState>()(),
+  captureScreenStop: call()(),
+  captureCloseScreens: call()(),
+  captureOpenFile: call<string>()(arg('kind', oneOf(...SOURCE_ORDER)), arg('takeStamp', text)),
+  captureAppend: call()(arg('rawPath', text), arg('data', bytes)),
+  captureSave: call<string>()(arg('rawPath', text)),
+  captureFinishLost: call<string[]>()(),
   captureSaveLog: call<string>()(arg('text', text), arg('takeStamp', text)),
   captureSetPriority: call<string>()(arg('on', flag)),
   prompterPickText: call<PrompterText | null>()(),

@@ -53,6 +53,7 @@ const STATES: readonly State[] = [
   { name: 'title', arrange: pressBinKey('New Title') },
   { name: 'storyboard', arrange: openStoryboard },
   { name: 'settings', arrange: pressModeKey('Settings') },
+  { name: 'record', arrange: pressModeKey('Recording') },
   { name: 'export', arrange: pressModeKey('Export') },
 ];
 

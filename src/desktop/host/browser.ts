@@ -5,7 +5,7 @@ import { findBrowser } from './programs';
 import { speakProtocol } from './protocol';
 import { hasScreen } from './screen';
 import { browserSwitches, windowSwitches } from './switches';
-import type { Size } from './types';
+import type { ProgramProcess, Size } from './types';
 
 const PATIENCE_MS = 3000;
 
@@ -14,6 +14,10 @@ export interface BrowserOptions {
   readonly address: string;
   readonly size: Size;
   readonly debugPort?: number | undefined;
+  /** Nobody sees it, also where there is a screen. */
+  readonly isHidden?: boolean;
+  readonly moreSwitches?: readonly string[];
+  readonly environment?: NodeJS.ProcessEnv;
   readonly onPage: (page: BrowserPage) => void;
   readonly onProcessGone: (kind: string, reason: string) => void;
 }
@@ -22,16 +26,21 @@ export interface Browser {
   /** Tells how the browser ended. */
   readonly end: Promise<string>;
   openWindow(address: string): Promise<void>;
+  /** The browser with all its helpers. */
+  processes(): Promise<readonly ProgramProcess[]>;
   stop(): Promise<void>;
 }
 
 export async function startBrowser(options: BrowserOptions): Promise<Browser> {
   const program = findBrowser();
   if (!program) throw new Error('No Chrome, Chromium or Edge was found.');
-  const headless = !hasScreen();
+  const headless = options.isHidden || !hasScreen();
   const profileFolder = makeProfile();
-  const switches = browserSwitches({ ...options, profileFolder, headless });
-  const browserProcess = startBrowserProcess(program, switches, options.onProcessGone);
+  const switches = [
+    ...browserSwitches({ ...options, profileFolder, headless }),
+    ...(options.moreSwitches ?? []),
+  ];
+  const browserProcess = startBrowserProcess(program, switches, options.onProcessGone, options.environment);
   const end = browserProcess.end.finally(() => removeProfile(profileFolder));
   const protocol = speakProtocol(browserProcess.input, browserProcess.output);
   const session = protocol.root;
@@ -58,6 +67,10 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
     async openWindow(address) {
       if (headless) await session.send('Target.createTarget', { url: address, newWindow: true });
       else await passToRunningBrowser(program, windowSwitches(profileFolder, address));
+    },
+    async processes() {
+      const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+      return processInfo.map(({ id, type }) => ({ id, type }));
     },
     async stop() {
       session.send('Browser.close').catch(() => {});

@@ -19,8 +19,9 @@ export function startBrowserProcess(
   program: string,
   switches: readonly string[],
   onProcessGone: (kind: string, reason: string) => void,
+  environment: NodeJS.ProcessEnv = {},
 ): BrowserProcess {
-  const child = spawnBrowser(program, switches, ['ignore', 'ignore', 'pipe', 'pipe', 'pipe']);
+  const child = spawnBrowser(program, switches, ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'], environment);
   const errorLines: string[] = [];
 
   createInterface({ input: child.stdio[2] as Readable }).on('line', (line) => {
@@ -70,12 +71,13 @@ function spawnBrowser(
   program: string,
   switches: readonly string[],
   stdio: 'ignore' | ('ignore' | 'pipe')[],
+  environment: NodeJS.ProcessEnv = {},
 ): ChildProcess {
   return spawn(program, switches, {
     stdio,
     // A group of its own: Ctrl+C in a terminal reaches the program alone, which ends the browser in order.
     detached: process.platform !== 'win32',
     // The empty window takes its colour from here on Linux.
-    env: { ...process.env, GTK_THEME: 'Adwaita:dark' },
+    env: { ...process.env, GTK_THEME: 'Adwaita:dark', ...environment },
   });
 }

@@ -3,6 +3,7 @@ import { HOST_CALLS } from '../wire/messages';
 import { readClipboardPicture, writeClipboardPicture } from './clipboard';
 import { systemDialogs } from './dialogs';
 import { pathOfHeldFile } from './fileInfo';
+import { HiddenPages } from './hiddenPages';
 import { openAddress, revealFile } from './outside';
 import { sweepRunFolders } from './profile';
 import { startServer } from './server';
@@ -24,6 +25,7 @@ export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
   }
 
   async function answer(windowId: number, name: string, args: readonly unknown[]): Promise<unknown> {
+    if (hiddenPages.has(windowId)) return hiddenPages.answer(windowId, name, args);
     const window = windowOf(windowId);
     const [first, second] = args;
     switch (name) {
@@ -43,8 +45,12 @@ export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
     ...(devServer ? { devServer } : {}),
     bootData: (windowId) => ({ windowId, platform: process.platform, storage: storage.readAll() }),
     call: answer,
-    connected: (windowId, connection) => windowOf(windowId).connect(connection),
+    connected: (windowId, connection) => {
+      if (hiddenPages.has(windowId)) hiddenPages.connected(windowId);
+      else windowOf(windowId).connect(connection);
+    },
   });
+  const hiddenPages = new HiddenPages(server);
   const windows = createWindows(options, server, dialogs);
 
   return {
@@ -59,9 +65,14 @@ export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
     },
     openAddress,
     revealFile,
+    openHiddenPage: (hidden) => hiddenPages.open(hidden),
+    processes: async () => {
+      const browsers = await Promise.all([windows.processes(), hiddenPages.processes()]);
+      return [{ id: process.pid, type: 'main' }, ...browsers.flat()];
+    },
     async stop() {
       dialogs.close();
-      await Promise.all([windows.stop(), server.stop()]);
+      await Promise.all([windows.stop(), hiddenPages.stop(), server.stop()]);
     },
   };
 }

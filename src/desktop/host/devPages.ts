@@ -2,7 +2,7 @@ import { type IncomingMessage, request as openRequest, type ServerResponse } fro
 import type { Duplex } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { BootData } from '../wire/messages';
-import { windowIdOf, withBootData } from './pageFiles';
+import { isPagePath, windowIdOf, withBootData } from './pageFiles';
 
 /** Answers with what a development server has for the same path, so that the page keeps its one origin. */
 export async function passToDevServer(
@@ -22,8 +22,9 @@ export async function passToDevServer(
       .end();
   });
   const { 'content-length': _length, ...headers } = answer.headers;
-  response.writeHead(answer.statusCode ?? 502, address.pathname === '/' ? headers : answer.headers);
-  if (address.pathname !== '/') return pipeline(answer, response);
+  const isPage = isPagePath(address.pathname);
+  response.writeHead(answer.statusCode ?? 502, isPage ? headers : answer.headers);
+  if (!isPage) return pipeline(answer, response);
   const html = Buffer.concat(await answer.toArray());
   response.end(withBootData(String(html), boot(windowIdOf(address))));
 }

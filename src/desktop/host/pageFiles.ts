@@ -36,8 +36,8 @@ export async function servePageFile(
   address: URL,
   boot: (windowId: number) => BootData,
 ): Promise<void> {
-  const isPage = address.pathname === '/';
-  const file = await readInside(folder, isPage ? '/index.html' : address.pathname);
+  const isPage = isPagePath(address.pathname);
+  const file = await readInside(folder, address.pathname === '/' ? '/index.html' : address.pathname);
   if (!file) {
     response.writeHead(404, { 'Content-Type': 'text/plain' }).end('Not found');
     return;
@@ -51,6 +51,11 @@ export async function servePageFile(
     'Cache-Control': address.pathname.startsWith(HASHED_FILES) ? 'max-age=31536000, immutable' : 'no-store',
   });
   response.end(request.method === 'HEAD' ? undefined : body);
+}
+
+/** Pages are told who they are; everything else is served as it lies there. */
+export function isPagePath(path: string): boolean {
+  return path === '/' || path.endsWith('.html');
 }
 
 export function windowIdOf(address: URL): number {

@@ -33,9 +33,10 @@ export interface PageServer {
   readonly origin: string;
   /** Every request must carry it; set over the debugging protocol, HttpOnly and SameSite=Strict. */
   readonly cookie: { readonly name: string; readonly value: string };
-  pageAddress(windowId: number): string;
+  /** Of the editor, unless another page is named, such as "/other.html". */
+  pageAddress(windowId: number, page?: string): string;
   /** However early a new window asks for its page, it waits for it until the function that this answers is called. */
-  expectWindow(windowId: number): () => void;
+  expectWindow(windowId: number, page?: string): () => void;
   stop(): Promise<void>;
 }
 
@@ -108,13 +109,13 @@ export async function startServer(options: ServerOptions): Promise<PageServer> {
   return {
     origin,
     cookie: access.cookie,
-    pageAddress: (windowId) => origin + pagePath(windowId),
-    expectWindow(windowId) {
+    pageAddress: (windowId, page) => origin + pagePath(windowId, page),
+    expectWindow(windowId, page) {
       let letIn = () => {};
       const isReady = new Promise<void>((resolve) => {
         letIn = resolve;
       });
-      expected.set(pagePath(windowId), isReady);
+      expected.set(pagePath(windowId, page), isReady);
       return letIn;
     },
     async stop() {
@@ -126,6 +127,6 @@ export async function startServer(options: ServerOptions): Promise<PageServer> {
   };
 }
 
-function pagePath(windowId: number): string {
-  return `/?window=${windowId}`;
+function pagePath(windowId: number, page = '/'): string {
+  return `${page}?window=${windowId}`;
 }

@@ -53,8 +53,32 @@ export interface Desktop {
   openAddress(url: string): Promise<void>;
   /** Shows a file, selected, in the system's file manager. */
   revealFile(path: string): Promise<void>;
+  /** Opens one of the program's own pages where nobody sees it, in a browser of its own. */
+  openHiddenPage(options: HiddenPageOptions): Promise<HiddenPage>;
+  /** All that runs of the program. */
+  processes(): Promise<readonly ProgramProcess[]>;
   /** Ends the browser and the server and removes the profile. */
   stop(): Promise<void>;
+}
+
+export interface ProgramProcess {
+  readonly id: number;
+  /** The platform's own word, such as "renderer". */
+  readonly type: string;
+}
+
+export interface HiddenPageOptions {
+  /** Its file in the page folder, such as "/other.html". */
+  readonly page: string;
+  readonly browserSwitches: readonly string[];
+  /** Answers the page's calls. */
+  call(name: string, args: readonly unknown[]): Promise<unknown>;
+}
+
+export interface HiddenPage {
+  /** Answers what an expression comes to in the page, which takes it for the user's wish. */
+  evaluate(expression: string): Promise<unknown>;
+  close(): Promise<void>;
 }
 
 export interface DesktopWindow {

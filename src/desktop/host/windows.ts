@@ -3,13 +3,14 @@ import type { BrowserPage } from './browserPages';
 import type { ProtocolSession } from './protocol';
 import { hasScreen } from './screen';
 import type { PageServer } from './server';
-import type { DesktopOptions, Dialogs } from './types';
+import type { DesktopOptions, Dialogs, ProgramProcess } from './types';
 import { createWindow, type HostWindow } from './window';
 
 export interface Windows {
   /** Oldest first. */
   readonly open: readonly HostWindow[];
   openWindow(): Promise<HostWindow>;
+  processes(): Promise<readonly ProgramProcess[]>;
   stop(): Promise<void>;
 }
 
@@ -97,6 +98,7 @@ export function createWindows(desktop: DesktopOptions, server: PageServer, dialo
       }
       return window;
     },
+    processes: async () => (await browser)?.processes() ?? [],
     async stop() {
       isStopping = true;
       const running = await browser?.catch(() => null);
@@ -105,14 +107,18 @@ export function createWindows(desktop: DesktopOptions, server: PageServer, dialo
   };
 }
 
-async function giveCookie(browser: ProtocolSession, { cookie, origin }: PageServer): Promise<void> {
+export async function giveCookie(browser: ProtocolSession, { cookie, origin }: PageServer): Promise<void> {
   const onlyForPage = { httpOnly: true, sameSite: 'Strict' } as const;
   await browser.send('Storage.setCookies', { cookies: [{ ...cookie, url: origin, ...onlyForPage }] });
 }
 
-const PERMISSIONS = ['camera', 'microphone', 'display-capture', 'clipboard-read', 'clipboard-write'];
+const PERMISSIONS = [
+  ...['camera', 'microphone', 'display-capture', 'clipboard-read', 'clipboard-write'],
+  // It tells how many screens there are.
+  'window-management',
+];
 
-async function givePermissions(browser: ProtocolSession, origin: string): Promise<void> {
+export async function givePermissions(browser: ProtocolSession, origin: string): Promise<void> {
   const granted = PERMISSIONS.map((name) =>
     browser.send('Browser.setPermission', { permission: { name }, setting: 'granted', origin }),
   );

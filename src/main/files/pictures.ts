@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { timeStamp } from '#shared/timeStamp';
 import type { Program } from '../program';
 import { writeNewFile } from './partFile';
 
@@ -43,11 +44,6 @@ export function registerPictureIpc({ bridge, desktop, dataFolder }: Program): vo
     copyPictureToClipboard: ({ window }, pngBase64) =>
       desktop.clipboard.write(window, Buffer.from(pngBase64, 'base64')),
   });
-}
-
-/** The time in UTC, as in "20261206-174112". */
-function timeStamp(): string {
-  return new Date().toISOString().slice(0, 19).replace(/[-:]/g, '').replace('T', '-');
 }
 
 /** Tells pictures of one second apart. */

@@ -57,6 +57,11 @@ export async function runProgram(
   }
 }
 
+/** Whether programs fail now only because this one closes. */
+export function isEnding(): boolean {
+  return ending.signal.aborted;
+}
+
 /** Ends every program and lets none start any more. Answers when they are gone. */
 export async function endAllPrograms(): Promise<void> {
   ending.abort(new Error('Sorvane is closing.'));

@@ -4,12 +4,43 @@
 export const SOURCE_ORDER = ['screen', 'camera', 'voice'] as const;
 export type CaptureKind = (typeof SOURCE_ORDER)[number];
 
+/** In messages and in the names of recordings. */
+export const SOURCE_NAME: Readonly<Record<CaptureKind, string>> = {
+  screen: 'Screen',
+  camera: 'Camera',
+  voice: 'Voice',
+};
+
 /** A screen that can be recorded. */
 export interface CaptureSource {
   id: string;
   name: string;
   /** Empty when there is no thumbnail. */
   thumbnailDataUrl: string;
+}
+
+/** How the recording of one source stands. */
+export interface CaptureState {
+  readonly label: string;
+  /** Of its picture, as far as the platform tells. */
+  readonly width?: number | undefined;
+  readonly height?: number | undefined;
+  readonly frameRate?: number | undefined;
+  readonly mimeType: string;
+  readonly isLive: boolean;
+  readonly isMuted: boolean;
+  readonly frames: CaptureFrames | null;
+  /** What has come from the recorder so far. */
+  readonly bytes: number;
+  readonly chunks: number;
+  /** Why nothing more can be written. */
+  readonly fault: string | null;
+}
+
+export interface CaptureFrames {
+  readonly delivered: number;
+  readonly discarded: number;
+  readonly total: number;
 }
 
 /** A text file picked for the prompter. */

@@ -65,28 +65,39 @@ async function importPath(
   placesMovies: boolean,
   outcome: Outcome,
 ): Promise<MediaAsset | null> {
-  const { opened } = store;
   if (/\.srt$/i.test(path)) {
     await importSrtFile(store, path);
     outcome.addedCount += 1;
     return null;
   }
-  const isKnown = findAssetByPath(store.project.assets, path) !== undefined;
-  const probe = isKnown ? null : await ports.main.probeMedia(path);
-  if (opened.isClosed) return null;
-  // Asked again: another import may have brought it meanwhile.
-  const known = findAssetByPath(store.project.assets, path);
-  if (known || !probe) {
-    if (known) outcome.known.add(known);
-    return known ?? null;
+  const imported = await importMediaFile(store, path);
+  if (!imported) return null;
+  const { asset, isKnown } = imported;
+  if (isKnown) {
+    outcome.known.add(asset);
+    return asset;
   }
-  const asset = store.addAssetFromProbe(probe);
   outcome.addedCount += 1;
   if (placesMovies && asset.kind === 'video') {
     store.appendAssetToTimeline(asset.id);
     outcome.placedCount += 1;
   }
   return asset;
+}
+
+/** Says nothing to the user. Answers null when the project was closed meanwhile. */
+export async function importMediaFile(
+  store: ProjectStore,
+  path: string,
+): Promise<{ readonly asset: MediaAsset; readonly isKnown: boolean } | null> {
+  const { opened } = store;
+  const isKnown = findAssetByPath(store.project.assets, path) !== undefined;
+  const probe = isKnown ? null : await ports.main.probeMedia(path);
+  if (opened.isClosed) return null;
+  // Asked again: another import may have brought it meanwhile.
+  const known = findAssetByPath(store.project.assets, path);
+  if (known) return { asset: known, isKnown: true };
+  return probe && { asset: store.addAssetFromProbe(probe), isKnown: false };
 }
 
 /** What was copied only in part plays and exports as if it was whole, but for its missing end. */

@@ -9,6 +9,7 @@ import { PlaybackClock } from '../playback/playbackClock';
 import { startAutosave } from '../project/autosave';
 import { attachCloseGuard } from '../project/closeGuard';
 import { attachDropTargets } from '../project/dropTargets';
+import { offerLostTakes } from '../project/lostTakes';
 import { watchMissing } from '../project/missingMedia';
 import { offerRecovery } from '../project/recovery';
 import { watchUiScale } from '../state/appSettingsStore';
@@ -33,6 +34,7 @@ import { recentProjectItems } from '../ui/menubar/recentProjects';
 import { watchOnionKeys } from '../ui/preview/onionSkin/onionKeys';
 import { attachPreviewEdits } from '../ui/preview/previewEdits';
 import { PreviewView } from '../ui/preview/previewView';
+import { RecordPage } from '../ui/record/recordPage';
 import { SettingsView } from '../ui/settings/settingsView';
 import { openStoryboardEditor } from '../ui/storyboard/storyboardEditor';
 import { requestDeleteTrack } from '../ui/timeline/deleteTrack';
@@ -74,7 +76,10 @@ export function start(): void {
   new ToolbarView(region('toolbar'), region('deck-output'), store, run);
   const mediaBin = new MediaBinView(region('media-bin'), store, run);
   new InspectorView(region('inspector'), store);
-  const pages = { settings: new SettingsView(store), export: new ExportPage(store, clock) };
+  const pages = {
+    ...{ settings: new SettingsView(store), export: new ExportPage(store, clock) },
+    record: new RecordPage(store, run),
+  };
   attachPanelModes(region('inspector'), pages, run);
   watchOnionKeys();
   const preview = new PreviewView(region('preview'), store, clock);
@@ -99,7 +104,7 @@ export function start(): void {
   startAutosave(store);
   watchPlayback(store);
   watchMissing(store);
-  void offerRecovery(store);
+  void offerLostTakes(store, offerRecovery(store));
   void loadDevToolsOffered();
   publishDebugHandle({ ...parts, player });
 }

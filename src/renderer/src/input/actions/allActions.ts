@@ -4,6 +4,7 @@ import { feedbackActions } from '../../ui/feedback/feedbackActions';
 import { sequenceActions } from '../../ui/imageSequence/sequenceActions';
 import { layoutActions } from '../../ui/layout/layoutActions';
 import { guideActions } from '../../ui/preview/guides/guideActions';
+import { recordActions } from '../../ui/record/recordActions';
 import { storyboardActions } from '../../ui/storyboard/newStoryboard';
 import { publishActions } from '../../ui/youtube/publishActions';
 import type { Actions } from './dispatcher';
@@ -26,4 +27,5 @@ export const ALL_ACTIONS: Actions = {
   ...feedbackActions,
   ...titleActions,
   ...storyboardActions,
+  ...recordActions,
 };

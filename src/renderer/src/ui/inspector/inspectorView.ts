@@ -9,6 +9,7 @@ import type { ProjectStore } from '../../state/projectStore';
 import { columnStack, motionBlock } from '../layout/columnStack';
 import { setPanelMode } from '../layout/panelModes';
 import { make, setText } from '../make';
+import { isRecording } from '../record/take';
 import { stripFrame } from '../stripFrame';
 import { AnchorKeys } from './anchorKeys';
 import { clipColumns } from './clipColumns';
@@ -95,7 +96,8 @@ export class InspectorView {
     const selection = store.selectedClipIds.join();
     if (selection !== this.#selection) {
       this.#selection = selection;
-      if (clip) setPanelMode('editor');
+      // Whoever records keeps the Record key at hand.
+      if (clip && !isRecording()) setPanelMode('editor');
     }
     if (clip) {
       closePanels();

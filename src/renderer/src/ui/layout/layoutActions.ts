@@ -8,6 +8,7 @@ export const layoutActions: Actions = {
   'panel.keys': () => bringForward('keys'),
   'panel.editor': () => bringForward('editor'),
   'panel.settings': () => bringForward('settings'),
+  'panel.record': () => bringForward('record'),
   'panel.toggleSettings': () => {
     setPanelMode(panelMode() === 'settings' ? 'editor' : 'settings');
     complete(panelModeTarget(), 'fw-drop');

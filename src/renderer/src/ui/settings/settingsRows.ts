@@ -24,17 +24,10 @@ export interface SettingsRow {
   follow?(): void;
 }
 
-/** What only features that are still to come would read: each row appears with its feature. */
-const NOT_YET_READ = new Set<SettingId | ChoiceId>(['prompterWpm', 'prompterTextPx']);
-
 /** A row that is neither a number nor a choice joins here with one line. */
 export const SETTINGS_ROWS: readonly ((store: ProjectStore) => SettingsRow)[] = [
-  ...SETTING_DEFS.filter(({ id }) => !NOT_YET_READ.has(id)).map(
-    (def) => (store: ProjectStore) => numberRow(store, def),
-  ),
-  ...CHOICE_DEFS.filter(({ id }) => !NOT_YET_READ.has(id)).map(
-    (def) => (store: ProjectStore) => choiceRow(store, def),
-  ),
+  ...SETTING_DEFS.map((def) => (store: ProjectStore) => numberRow(store, def)),
+  ...CHOICE_DEFS.map((def) => (store: ProjectStore) => choiceRow(store, def)),
   () => new ApiKeyRow(),
   () => new YouTubeRow(),
 ];

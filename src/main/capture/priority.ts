@@ -1,0 +1,19 @@
+import { constants, setPriority } from 'node:os';
+import type { ProgramProcess } from '#desktop/host/types';
+
+/** Recordings go before other programs. Answers a line for the take's log; on Linux only root may raise it. */
+export function setTakePriority(processes: readonly ProgramProcess[], isTaking: boolean): string {
+  const { PRIORITY_ABOVE_NORMAL, PRIORITY_NORMAL } = constants.priority;
+  const took: string[] = [];
+  const refused: string[] = [];
+  for (const { id, type } of processes) {
+    try {
+      setPriority(id, isTaking ? PRIORITY_ABOVE_NORMAL : PRIORITY_NORMAL);
+      took.push(type);
+    } catch {
+      refused.push(type);
+    }
+  }
+  const result = `priority ${isTaking ? 'above normal' : 'normal'}: ${took.join(', ') || 'none'}`;
+  return refused.length > 0 ? `${result}; refused: ${refused.join(', ')}` : result;
+}

@@ -1,0 +1,161 @@
+import { randomUUID } from 'node:crypto';
+import { type FileHandle, mkdir, open, readdir, readFile, rename, stat, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { statsInTime } from '#desktop/host/mediaDisks';
+import { isRunning } from '#desktop/host/profile';
+import { timeStamp } from '#shared/timeStamp';
+import { type CaptureKind, SOURCE_NAME } from '#shared/types/capture';
+import { getFfmpegPath } from '../ffmpeg/programs';
+import { exists } from '../files/exists';
+import { fillFile } from '../files/partFile';
+import { removeQuietly } from '../files/removal';
+import { reasonOf } from '../process/lastLines';
+import { isEnding, runProgram } from '../process/runProgram';
+import { videosFolder } from './videosFolder';
+
+const RAW_ENDING = '.raw.webm';
+const SHOWN_ERROR_CHARS = 400;
+/** The copy holds the same pictures and sounds; only their wrapping differs. */
+const LEAST_COPIED = 0.95;
+
+interface OpenRecording {
+  readonly file: FileHandle;
+  readonly note: string;
+}
+
+/**
+ * The files of takes. What a recorder gives is on the disk at once, under a raw name; a note keeps that name until
+ * the recording is finished, so that the next start finds what a run that was cut off has left.
+ */
+export class Recordings {
+  readonly #notes: string;
+  readonly #open = new Map<string, OpenRecording>();
+
+  constructor(notesFolder: string) {
+    this.#notes = notesFolder;
+  }
+
+  /** Answers the raw file's path, by which it is known from then on. */
+  async open(kind: CaptureKind, takeStamp: string): Promise<string> {
+    const base = join(
+      await recordingsFolder(),
+      `${SOURCE_NAME[kind]} ${isStamp(takeStamp) ? takeStamp : timeStamp()}`,
+    );
+    for (let number = 0; ; number++) {
+      const free = number === 0 ? base : `${base}-${number}`;
+      if (await exists(`${free}.webm`)) continue;
+      const rawPath = free + RAW_ENDING;
+      const file = await open(rawPath, 'ax').catch((error: NodeJS.ErrnoException) => {
+        if (error.code === 'EEXIST') return null;
+        throw error;
+      });
+      if (!file) continue;
+      this.#open.set(rawPath, { file, note: await this.#note(rawPath) });
+      return rawPath;
+    }
+  }
+
+  async append(rawPath: string, data: Uint8Array): Promise<void> {
+    const recording = this.#open.get(rawPath);
+    if (!recording) throw new Error('This recording has ended.');
+    try {
+      await recording.file.appendFile(data);
+    } catch (error) {
+      throw new Error(reasonOf(error as Error));
+    }
+  }
+
+  /** Answers the finished file's path. */
+  async finish(rawPath: string): Promise<string> {
+    const recording = this.#open.get(rawPath);
+    if (!recording) throw new Error('This recording has ended.');
+    this.#open.delete(rawPath);
+    await recording.file.close();
+    const path = await finishRaw(rawPath);
+    await removeQuietly(recording.note);
+    if (path === null) throw new Error('no data');
+    return path;
+  }
+
+  /** Finishes what runs, or pages of this run, that were cut off have recorded. */
+  async finishLost(): Promise<string[]> {
+    const ofThisRun = [...this.#open.keys()].map((rawPath) => this.finish(rawPath).catch(() => null));
+    const finished = (await Promise.all(ofThisRun)).filter((path) => path !== null);
+    const names = await readdir(this.#notes).catch(() => []);
+    for (const name of names.filter((one) => !isRunning(Number.parseInt(one, 10)))) {
+      const path = await this.#finishNoted(join(this.#notes, name)).catch((error) => {
+        console.error('Recording: one that was cut off could not be finished', error);
+        return null;
+      });
+      if (path) finished.push(path);
+    }
+    return finished.sort();
+  }
+
+  async #finishNoted(lostNote: string): Promise<string | null> {
+    const rawPath = await readFile(lostNote, 'utf8');
+    const folder = await statsInTime(dirname(rawPath));
+    // Its disk may come back.
+    if (folder === null || folder === 'asleep') return null;
+    // Another copy of the program may have found the same note: only one can take it.
+    const note = this.#newNotePath();
+    await rename(lostNote, note);
+    const path = (await exists(rawPath)) ? await finishRaw(rawPath) : null;
+    await removeQuietly(note);
+    return path;
+  }
+
+  async #note(rawPath: string): Promise<string> {
+    const note = this.#newNotePath();
+    // The notes' disk may be full and the other one not.
+    await mkdir(this.#notes, { recursive: true }).catch(() => {});
+    await writeFile(note, rawPath).catch(() => {});
+    return note;
+  }
+
+  #newNotePath(): string {
+    return join(this.#notes, `${process.pid}-${randomUUID()}`);
+  }
+}
+
+/** Where recordings and their logs lie. */
+export async function recordingsFolder(): Promise<string> {
+  const folder = join(await videosFolder(), 'Sorvane');
+  await mkdir(folder, { recursive: true });
+  return folder;
+}
+
+export function isStamp(text: string): boolean {
+  return /^[\d-]{1,32}$/.test(text);
+}
+
+/** The recorder writes neither length nor index: a copy has both. Null when nothing was recorded. */
+async function finishRaw(rawPath: string): Promise<string | null> {
+  const path = `${rawPath.slice(0, -RAW_ENDING.length)}.webm`;
+  if ((await stat(rawPath)).size === 0) {
+    await removeQuietly(rawPath);
+    return null;
+  }
+  try {
+    await fillFile(path, (partPath) => remux(rawPath, partPath));
+    await removeQuietly(rawPath);
+  } catch (error) {
+    // The next start does it.
+    if (isEnding()) throw error;
+    console.error('Recording: the remux failed; keeping the raw file', error);
+    await rename(rawPath, path);
+  }
+  return path;
+}
+
+async function remux(rawPath: string, path: string): Promise<void> {
+  const quietly = ['-y', '-hide_banner', '-v', 'error'];
+  const args = [...quietly, '-i', rawPath, '-c', 'copy', path];
+  const { exitCode, errorText } = await runProgram(getFfmpegPath(), args);
+  if (exitCode !== 0) throw new Error(errorText.slice(-SHOWN_ERROR_CHARS));
+  const [raw, copy] = await Promise.all([stat(rawPath), stat(path)]);
+  // On a full disk FFmpeg can end well and yet have written next to nothing.
+  if (copy.size < raw.size * LEAST_COPIED || /no space left/i.test(errorText)) {
+    throw new Error(`The copy is not whole: ${errorText.slice(-SHOWN_ERROR_CHARS)}`);
+  }
+}

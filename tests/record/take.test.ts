@@ -1,0 +1,139 @@
+import { execFile } from 'node:child_process';
+import { readdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { promisify } from 'node:util';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { RunningProgram } from '../support/program';
+import { openRecordPage, openStudio, type Studio, startTake, told } from '../support/takes';
+
+let studio: Studio;
+let program: RunningProgram;
+
+beforeAll(async () => {
+  studio = await openStudio();
+  program = await studio.start();
+});
+
+afterAll(async () => {
+  await program.stop();
+  await studio[Symbol.asyncDispose]();
+});
+
+/** The clips by their tracks: where they start, how long they are. */
+function clips() {
+  return program.page.evaluate(() => {
+    const { store } = vellocDebug;
+    return store.project.clips.map((clip) => ({
+      name: store.getAsset(clip.assetId)?.name.split(' ')[0],
+      track: store.getTrack(clip.trackId)?.name,
+      startSec: clip.timelineStartSec,
+      sec: clip.sourceOutSec - clip.sourceInSec,
+    }));
+  });
+}
+
+/** Of the hidden browser that records the screen. */
+async function screenBrowserId(): Promise<number> {
+  const { stdout } = await promisify(execFile)('ps', ['-ww', '-eo', 'pid,args']);
+  const ofProgram = `velloc-browser-${program.process.pid}-`;
+  const line = stdout
+    .split('\n')
+    .find((one) => one.includes(ofProgram) && one.includes('/screen.html') && !one.includes('--type='));
+  return Number.parseInt(line ?? '', 10);
+}
+
+test('screen, camera and voice become clips that start together at the playhead', async () => {
+  const { page } = program;
+  await page.evaluate(() => vellocDebug.store.setPlayhead(2));
+  await startTake(page);
+  await wait(3000);
+  await page.click('.record-go');
+  expect(await told(page, 'Record')).toMatch(/^Recorded 0:0\d: Screen, Camera, Voice, each its own file, in/);
+
+  const placed = await clips();
+  expect(placed.map(({ name, track, startSec }) => [name, track, startSec])).toEqual([
+    ['Screen', 'Video 1', 2],
+    ['Camera', 'Video 2', 2],
+    ['Voice', 'Audio 1', 2],
+  ]);
+  const lengths = placed.map(({ sec }) => sec);
+  expect(Math.min(...lengths)).toBeGreaterThan(2);
+  expect(Math.max(...lengths) - Math.min(...lengths)).toBeLessThan(1);
+  const files = await readdir(studio.videos);
+  expect(files.map((name) => name.replace(/ \d{8}-\d{6}/, '')).sort()).toEqual([
+    ...['Camera.webm', 'Log.txt', 'Screen.webm', 'Voice.webm'],
+  ]);
+  expect(program.errors).toEqual([]);
+});
+
+test('a source that goes ends the take, and what it recorded is kept', async () => {
+  const { page } = program;
+  await startTake(page);
+  await wait(3000);
+  process.kill(await screenBrowserId(), 'SIGKILL');
+  expect(await told(page, 'Record:')).toMatch(
+    /^Record: Screen ended early: the screen share ended .*\. Kept: Screen, Camera, Voice\.$/,
+  );
+  const lengths = (await clips()).slice(-3).map(({ sec }) => sec);
+  expect(Math.min(...lengths)).toBeGreaterThan(1);
+});
+
+test('another project gets nothing of a running take, which is saved first', async () => {
+  const { page } = program;
+  const before = (await readdir(studio.videos)).length;
+  await startTake(page);
+  await wait(1500);
+  await page.keyboard.down('Control');
+  await page.keyboard.press('n');
+  await page.keyboard.up('Control');
+  await page.waitForSelector('.dialog--danger');
+  expect(await clips()).toHaveLength(9);
+  await page.click('.dialog .fw-key--danger');
+  await told(page, 'New project.');
+  expect(await clips()).toEqual([]);
+  expect((await readdir(studio.videos)).length).toBe(before + 4);
+});
+
+test('the script glides over the preview, the wheel moves it and a click halts it', async () => {
+  const { page, dialogs } = program;
+  const script = join(studio.videos, '../talk.txt');
+  await writeFile(script, 'Two hours later, this is where we end up. '.repeat(40));
+  await dialogs.answer(script);
+  await openRecordPage(page);
+  await page.click('[aria-label="Pick Text File"]');
+  await told(page, 'Teleprompter: talk.txt.');
+  await page.click('[aria-label="While Recording: Teleprompter"]');
+  await startTake(page);
+  const topPx = () =>
+    page.$eval('.prompter__words', (words) => new DOMMatrix(getComputedStyle(words).transform).f);
+  const startPx = await topPx();
+  await expect.poll(topPx).toBeLessThan(startPx - 5);
+
+  await page.mouse.move(200, 300);
+  await page.mouse.click(200, 300);
+  const haltedPx = await topPx();
+  await page.mouse.wheel({ deltaY: 80 });
+  await expect.poll(topPx).toBeCloseTo(haltedPx - 80);
+  await page.click('.record-go');
+  await told(page, 'Recorded');
+  expect(await page.$('.prompter')).toBeNull();
+});
+
+test('a take that was cut off by a crash is finished and offered at the next start', async () => {
+  const before = new Set(await readdir(studio.videos));
+  await startTake(program.page);
+  await wait(4500);
+  program.process.kill('SIGKILL');
+  await program.stop();
+
+  program = await studio.start();
+  await program.page.waitForSelector('::-p-text(that were cut off?)');
+  await program.page.keyboard.press('Enter');
+  await told(program.page, 'Imported 3 files.');
+  const assets = await program.page.evaluate(() => vellocDebug.store.project.assets);
+  expect(assets.map(({ name }) => name.split(' ')[0])).toEqual(['Camera', 'Screen', 'Voice']);
+  for (const { name, durationSec } of assets) expect(durationSec, name).toBeGreaterThan(2.5);
+  const files = (await readdir(studio.videos)).filter((name) => !before.has(name));
+  expect(files.sort()).toEqual(assets.map(({ name }) => name));
+});

@@ -1,0 +1,74 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'puppeteer-core';
+import { findBrowser } from '#desktop/host/programs';
+import { type RunningProgram, startProgram } from './program';
+
+/** The browser's own camera, microphone and screen. */
+const TEST_DEVICES =
+  '--use-fake-device-for-media-stream=fps=30,display-media-type=monitor --use-fake-ui-for-media-stream';
+
+export interface Studio extends AsyncDisposable {
+  /** Where its recordings go. */
+  readonly videos: string;
+  /** Each start finds what the one before has left. */
+  start(): Promise<RunningProgram>;
+}
+
+/** A user with a camera, a microphone and a screen. */
+export async function openStudio(): Promise<Studio> {
+  const home = await mkdtemp(join(tmpdir(), 'velloc-test-studio-'));
+  const browser = join(home, 'browser');
+  await writeFile(browser, `#!/bin/sh\nexec "${findBrowser()}" "$@" ${TEST_DEVICES}\n`, { mode: 0o755 });
+  const videos = join(home, 'Videos/Sorvane');
+  await mkdir(videos, { recursive: true });
+  return {
+    videos,
+    async start() {
+      const program = await startProgram({
+        ...{ HOME: home, XDG_CONFIG_HOME: '', VELLOC_BROWSER: browser, VELLOC_DATA_DIR: join(home, 'data') },
+      });
+      await program.page.evaluate(useSmallCamera);
+      return program;
+    },
+    [Symbol.asyncDispose]: () => rm(home, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }),
+  };
+}
+
+/** A busy machine can't encode large pictures as they come. */
+function useSmallCamera(): void {
+  const { mediaDevices } = navigator;
+  const open = mediaDevices.getUserMedia.bind(mediaDevices);
+  mediaDevices.getUserMedia = (wish) =>
+    open(wish?.video ? { video: { width: 320, height: 240, frameRate: 30 } } : wish);
+}
+
+/** Also when it is on screen already. */
+export async function openRecordPage(page: Page): Promise<void> {
+  await page.evaluate(() =>
+    document.querySelector<HTMLElement>('.panel-modes [data-value="record"]')?.click(),
+  );
+}
+
+/** Presses Record, and Record again in the dialog. */
+export async function startTake(page: Page): Promise<void> {
+  await openRecordPage(page);
+  await page.click('.record-go');
+  await page.waitForSelector('.dialog .fw-key--gateway');
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('.recording-dot');
+}
+
+/** What the status line says once that begins so. */
+export async function told(page: Page, start: string): Promise<string> {
+  const line = await page.waitForFunction(
+    (words) => {
+      const text = document.querySelector('#footer-status')?.textContent ?? '';
+      return text.startsWith(words) && text;
+    },
+    {},
+    start,
+  );
+  return (await line.jsonValue()) as string;
+}
