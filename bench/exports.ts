@@ -3,12 +3,12 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-
+import { writeKeyTables } from '#main/grade/keyTables';
 import { fillGrade } from '#shared/grade/cleanGrade';
 import { writeCube } from '#shared/grade/cubeLut';
 import { bakeGradeLut, GRADE_LUT_SIZE } from '#shared/grade/gradeLut';
-
 import type { ExportSettings } from '#shared/types/exportJob';
+import { type ChromaKey, defaultChromaKey } from '#shared/types/key';
 import { createEmptyProject, type Project } from '#shared/types/project';
 import { clip } from '../tests/support/clips';
 import { aClip, anAsset } from '../tests/support/documents';
@@ -57,6 +57,8 @@ export const exports: Subject = async () => {
         best: `${best.toFixed(1)} s`,
       },
       await gradedExport(source, folder),
+      await keyedExport(source, folder, {}),
+      await keyedExport(source, folder, { choke: 20, core: 60 }),
       {
         what: `export of ${cuts}`,
         figure: `${many.toFixed(0)} s`,
@@ -77,17 +79,45 @@ async function gradedExport(source: string, folder: string): Promise<Row> {
   await writeFile(table, writeCube(bakeGradeLut(GRADE, null), GRADE_LUT_SIZE, 'grade'));
   const project = editOf(source, CUTS, EDIT_SEC / CUTS);
   for (const track of project.tracks) track.grade = GRADE;
+  const filter = ['-vf', `lut3d=file=${table}`];
+  return await besideFfmpeg('the same edit with a graded track', project, 1.15, source, folder, filter);
+}
+
+/** FFmpeg alone has the same two tables: one for what stays of each colour, one for what that looks like. */
+async function keyedExport(source: string, folder: string, edge: Partial<ChromaKey>): Promise<Row> {
+  const key = { ...defaultChromaKey(), ...edge };
+  const tables = { matte: 'matte.cube', color: 'colour.cube' };
+  await writeKeyTables(folder, key, tables);
+  const project = editOf(source, 1, EDIT_SEC);
+  for (const one of project.clips) if (one.trackId !== 'a1') one.key = key;
+  const look = (table: string) => `lut3d=file=${join(folder, table)}`;
+  const graph = [
+    `format=gbrap16le,split[a][b];[a]${look(tables.matte)},extractplanes=r[m];[b]${look(tables.color)}[c]`,
+    `[c][m]alphamerge,format=yuva420p[p];color=c=black:s=1920x1080:r=30:d=${EDIT_SEC}[k];[k][p]overlay`,
+  ];
+  const what = `a keyed clip of ${EDIT_SEC} seconds${edge.core ? ' with the widest edge' : ''}`;
+  const bar = edge.core ? 2.3 : 1.15;
+  return await besideFfmpeg(what, project, bar, source, folder, ['-filter_complex', graph.join(';')]);
+}
+
+async function besideFfmpeg(
+  what: string,
+  project: Project,
+  bar: number,
+  source: string,
+  folder: string,
+  filter: readonly string[],
+): Promise<Row> {
   const times = { edit: [] as number[], plain: [] as number[] };
   for (let round = 0; round < ROUNDS; round += 1) {
-    const filter = ['-vf', `lut3d=file=${table}`];
     times.plain.push(await seconds(() => transcode(source, join(folder, 'plain.mp4'), EDIT_SEC, filter)));
-    times.edit.push(await seconds(() => write(project, { outputPath: join(folder, 'graded.mp4'), crf: 20 })));
+    times.edit.push(await seconds(() => write(project, { outputPath: join(folder, 'edit.mp4'), crf: 20 })));
   }
   const best = median(times.plain);
   return {
-    what: 'the same edit with a graded track',
+    what,
     figure: `${median(times.edit).toFixed(1)} s`,
-    bar: `${(1.15 * best).toFixed(1)} s`,
+    bar: `${(bar * best).toFixed(1)} s`,
     best: `${best.toFixed(1)} s`,
   };
 }

@@ -10,10 +10,15 @@ const FILM = { width: 1080, height: 1920 };
 const ROUNDS = 3;
 const MEASURED_MS = 2000;
 
-/** What a dragged ruler does in one display refresh, as a function of the page that answers a grade. */
+/** What a dragged ruler does in one display refresh, as a function of the page. */
 const DRAGS = {
-  'by the basic amounts': '(step) => ({ exposure: (step % 40) / 20 - 1 })',
-  'by its table': '(step) => ({ exposure: (step % 40) / 20 - 1, vibrance: 30 })',
+  'graded by the basic amounts':
+    '(step, { track }) => { track.grade = { enabled: true, exposure: (step % 40) / 20 - 1 }; }',
+  'graded by its table':
+    '(step, { track }) => { track.grade = { enabled: true, exposure: (step % 40) / 20 - 1, vibrance: 30 }; }',
+  keyed: `(step, { clip }) => {
+    clip.key = { enabled: true, color: '#00b140', tolerance: 20 + step % 40, softness: 20, spill: 50 };
+  }`,
 };
 
 const EVERYTHING: Partial<ColorGrade> = {
@@ -44,7 +49,7 @@ export const grades: Subject = async (program) => {
     pictures: [] as number[],
   }));
   for (let round = 0; round < ROUNDS; round += 1) {
-    plain.push((await play(program, '() => null')).refreshes);
+    plain.push((await play(program, '() => {}')).refreshes);
     for (const { way, refreshes, pictures } of dragged) {
       const rates = await play(program, DRAGS[way as keyof typeof DRAGS]);
       refreshes.push(rates.refreshes);
@@ -53,14 +58,14 @@ export const grades: Subject = async (program) => {
   }
   for (const { way, refreshes, pictures } of dragged) {
     rows.push({
-      what: `refreshes a second while a film is graded ${way}`,
+      what: `refreshes a second while a film is ${way}`,
       figure: median(refreshes).toFixed(0),
       bar: '50',
       best: median(plain).toFixed(0),
     });
     if (median(pictures) > 0) {
       rows.push({
-        what: `graded pictures a second`,
+        what: 'pictures a second then',
         figure: median(pictures).toFixed(0),
         bar: '',
         best: '30',
@@ -106,11 +111,12 @@ function play({ page }: RunningProgram, drag: string): Promise<{ refreshes: numb
     while (performance.now() - start < ${MEASURED_MS}) {
       await new Promise(requestAnimationFrame);
       refreshes += 1;
-      const grade = (${drag})(refreshes);
       store.edit(() => {
         const track = store.project.tracks.find(({ id }) => id === 'v1');
-        if (grade) track.grade = { enabled: true, ...grade };
-        else delete track.grade;
+        const [clip] = store.project.clips;
+        delete track.grade;
+        delete clip.key;
+        (${drag})(refreshes, { track, clip });
         return true;
       }, false);
     }

@@ -2,9 +2,6 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { checkSources } from '#main/export/checkSources';
-import { prepareGradeLuts } from '#main/export/gradeLuts';
-import { buildExportPlan } from '#shared/export/exportPlan';
 import { needsGradeLut } from '#shared/grade/activeGrade';
 import { fillGrade } from '#shared/grade/cleanGrade';
 import { parseCube } from '#shared/grade/cubeLut';
@@ -13,19 +10,12 @@ import { gradePixels } from '#shared/grade/gradeMath';
 import { lutPixels } from '#shared/grade/lutPixels';
 import { CAMERA_LOGS, type ColorGrade, neutralCurves, neutralWheels } from '#shared/types/grade';
 import type { Project } from '#shared/types/project';
-import { renderPicture } from '../export/render';
-import { aClip, anAsset, aProject } from '../support/documents';
 import { runFfmpeg } from '../support/ffmpeg';
 import { type RunningProgram, startProgram } from '../support/program';
 import { useGraphicsCard } from './painter';
+import { apart, exported, makePatches, patchColors, patchEdit, shown } from './patches';
 
 // A grade looks the same in the preview, in pixels that the program grades itself and in an export.
-
-/** Each side of the picture has this many patches of one colour. */
-const PATCHES = 8;
-const WIDTH = 270;
-const HEIGHT = 480;
-const LEVELS = [16, 90, 170, 240];
 
 const LOOK = `LUT_3D_SIZE 2
 0.1 0.1 0.2
@@ -45,32 +35,13 @@ let film: string;
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
   await writeFile(join(folder, 'look.cube'), LOOK);
-  photo = join(folder, 'patches.png');
-  film = join(folder, 'patches.mp4');
-  const enlarge = `scale=${WIDTH}:${HEIGHT}:flags=neighbor`;
-  const raw = ['-f', 'rawvideo', '-pix_fmt', 'rgb24', '-s', `${PATCHES}x${PATCHES}`, '-i', 'pipe:0'];
-  await runFfmpeg([...raw, '-vf', enlarge, photo], Buffer.from(patchColors(1)));
-  const video = `${enlarge},scale=out_color_matrix=bt709:flags=accurate_rnd+full_chroma_int,format=yuv420p,loop=30:1`;
-  const labels = '-colorspace bt709 -color_primaries bt709 -color_trc bt709 -c:v libx264 -qp 1';
-  await runFfmpeg([...raw, '-vf', video, ...labels.split(' '), film], Buffer.from(patchColors(0.4)));
+  ({ photo, film } = await makePatches(folder));
   program = await startProgram();
 });
 afterAll(async () => {
   await program.stop();
   await rm(folder, { recursive: true });
 });
-
-/** Red, green and blue of every patch; less strength brings them nearer to grey. */
-function patchColors(strength: number): number[] {
-  return LEVELS.flatMap((red) =>
-    LEVELS.flatMap((green) =>
-      LEVELS.flatMap((blue) => {
-        const grey = (red + green + blue) / 3;
-        return [red, green, blue].map((value) => Math.round(grey + (value - grey) * strength));
-      }),
-    ),
-  );
-}
 
 const bent = [
   { x: 0, y: 0.05 },
@@ -105,16 +76,16 @@ test.each(cases)('a photo with %s', async (_name, changes) => {
   const grade = gradeOf(changes);
   const wanted = gradedPixels(grade);
   const edit = editWith(photo, 'image', grade);
-  await expect.poll(async () => apart(await shown(edit), wanted)).toBeLessThanOrEqual(3);
-  expect(apart(await exported(edit), wanted)).toBeLessThanOrEqual(3);
+  await expect.poll(async () => apart(await shown(edit, program), wanted)).toBeLessThanOrEqual(3);
+  expect(apart(await exported(edit, folder), wanted)).toBeLessThanOrEqual(3);
 });
 
 // The browser shows strong blues of films a little wrong, and grades those by itself that have basic amounts alone.
 const filmed = ['tones and vibrance', 'sony-slog3', 'everything together'];
 test.each(cases.filter(([name]) => filmed.includes(name)))('a film with %s', async (_name, changes) => {
   const edit = editWith(film, 'video', gradeOf(changes));
-  const wanted = await exported(edit);
-  await expect.poll(async () => apart(await shown(edit), wanted)).toBeLessThanOrEqual(6);
+  const wanted = await exported(edit, folder);
+  await expect.poll(async () => apart(await shown(edit, program), wanted)).toBeLessThanOrEqual(6);
 });
 
 test('a graphics card draws the same colours', async () => {
@@ -129,8 +100,8 @@ test('a film with 10 bits is exported in the colours of the same one with 8', as
   const deepFilm = join(folder, 'deep.mkv');
   await runFfmpeg(['-i', film, '-frames:v', '3', '-pix_fmt', 'yuv420p10le', '-c:v', 'ffv1', deepFilm]);
   const grade = gradeOf({ shadows: 50, exposure: 0.5 });
-  const plain = await exported(editWith(film, 'video', grade));
-  expect(apart(await exported(editWith(deepFilm, 'video', grade)), plain)).toBeLessThanOrEqual(4);
+  const plain = await exported(editWith(film, 'video', grade), folder);
+  expect(apart(await exported(editWith(deepFilm, 'video', grade), folder), plain)).toBeLessThanOrEqual(4);
 });
 
 function gradeOf({ look, ...changes }: Partial<ColorGrade>): ColorGrade {
@@ -138,9 +109,7 @@ function gradeOf({ look, ...changes }: Partial<ColorGrade>): ColorGrade {
 }
 
 function editWith(path: string, kind: 'image' | 'video', grade: ColorGrade): Project {
-  const project = aProject([aClip({ assetId: 'patches', sourceOutSec: 1 })]);
-  project.canvas = { ...project.canvas, width: WIDTH, height: HEIGHT };
-  project.assets.push(anAsset({ id: 'patches', path, kind, width: WIDTH, height: HEIGHT, durationSec: 1 }));
+  const project = patchEdit(path, kind);
   for (const track of project.tracks) if (track.id === 'v1') track.grade = grade;
   return project;
 }
@@ -157,42 +126,4 @@ function gradedPixels(grade: ColorGrade): number[] {
     gradePixels(grade, pixels);
   }
   return [...pixels].filter((_, at) => at % 4 < 3);
-}
-
-async function exported(project: Project): Promise<number[]> {
-  const { signal } = new AbortController();
-  const plan = await prepareGradeLuts(
-    await checkSources(buildExportPlan(project), folder, signal),
-    folder,
-    signal,
-  );
-  const output = ['-frames:v', '1', '-c:v', 'ffv1', '-f', 'nut', 'pipe:1'];
-  const picture = await renderPicture(plan, output, { workingFolder: folder });
-  return await patchesIn(
-    picture,
-    'scale=in_color_matrix=bt709:flags=accurate_rnd+full_chroma_int,format=rgb24,',
-  );
-}
-
-async function shown(project: Project, { page } = program): Promise<number[]> {
-  const opened = `vellocDebug.store.project.tracks.find(({ id }) => id === 'v1').grade`;
-  const grade = project.tracks.find(({ id }) => id === 'v1')?.grade;
-  if (JSON.stringify(await page.evaluate(opened)) !== JSON.stringify(grade)) {
-    await page.evaluate(`vellocDebug.store.loadProject(${JSON.stringify(project)}, null)`);
-  }
-  const clip = await (await page.$('.preview-frame'))?.boundingBox();
-  if (!clip) throw new Error('There is no preview.');
-  return await patchesIn(await page.screenshot({ clip, captureBeyondViewport: false }));
-}
-
-/** The colour in the middle of every patch. */
-async function patchesIn(picture: Uint8Array, toRgb = ''): Promise<number[]> {
-  const middles = `${toRgb}scale=${PATCHES}:${PATCHES}:flags=neighbor,format=rgb24`;
-  const args = ['-i', 'pipe:0', '-frames:v', '1', '-vf', middles, '-f', 'rawvideo', 'pipe:1'];
-  return [...(await runFfmpeg(args, picture))];
-}
-
-/** The largest difference of any colour. */
-function apart(found: readonly number[], wanted: readonly number[]): number {
-  return Math.max(...wanted.map((value, at) => Math.abs(value - (found[at] ?? Number.NaN))));
 }

@@ -45,6 +45,15 @@ async function openStoryboard(page: Page): Promise<void> {
   await page.mouse.click(x, y, { count: 2 });
 }
 
+const openTint = async (page: Page) => {
+  await arrangeSampleEdit(page);
+  await page.evaluate('vellocDebug.store.setPlayhead(2)');
+  await page.keyboard.press('Escape');
+  await page.keyboard.down('Shift');
+  await page.keyboard.press('KeyE');
+  await page.keyboard.up('Shift');
+};
+
 const STATES: readonly State[] = [
   { name: 'empty', arrange: async () => {} },
   { name: 'edit', arrange: arrangeSampleEdit },
@@ -52,6 +61,7 @@ const STATES: readonly State[] = [
   { name: 'effects', arrange: openTrackPanel('Audio 1', 'Effects') },
   { name: 'title', arrange: pressBinKey('New Title') },
   { name: 'storyboard', arrange: openStoryboard },
+  { name: 'tint', arrange: openTint },
   { name: 'settings', arrange: pressModeKey('Settings') },
   { name: 'record', arrange: pressModeKey('Recording') },
   { name: 'export', arrange: pressModeKey('Export') },

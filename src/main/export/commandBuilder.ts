@@ -7,6 +7,7 @@ import { buildAudioGraph, finishFilters } from './audioGraph';
 import { ffColor, num } from './ffmpegFormat';
 import { DRAWN_COLORS, pushPictureInputs } from './pictureInputs';
 import { AUDIO_RATE, pushSoundInputs } from './soundInputs';
+import { tintFilters } from './tintFilters';
 import { buildVideoGraph } from './videoGraph';
 
 /** One run of FFmpeg. */
@@ -127,9 +128,9 @@ export function buildOneFrameJob(plan: ExportPlan): FfmpegJob {
   return {
     inputArgs: [...START_ARGS, ...args],
     graph: [
-      ...buildVideoGraph(plan, picture, null, true),
+      ...buildVideoGraph({ ...plan, tint: null }, picture, null, true),
       `${canvas},format=gbrp[canvas]`,
-      '[canvas][vout]overlay=format=gbrp[frame]',
+      `[canvas][vout]${['overlay=format=gbrp', ...tintFilters(plan)].join(',')}[frame]`,
     ],
     outputArgs: [
       ...['-map', '[frame]', '-frames:v', '1', '-c:v', 'png', '-pix_fmt', 'rgb24'],
@@ -147,8 +148,8 @@ export function audioFormatOf(path: string): AudioFormat {
 function planInputs(plan: ExportPlan, captionsList?: string) {
   const { pictures, sounds } = plan;
   const isCrowded = pictures.length >= CROWD;
-  // Grading is work for all of them.
-  const isGraded = pictures.some(({ gradeTable }) => gradeTable);
+  // Grading and keying are work for all of them.
+  const isGraded = pictures.some(({ gradeTable, keyTables }) => gradeTable || keyTables);
   const args = isCrowded && !isGraded ? ['-filter_complex_threads', FEW_THREADS] : [];
   const pictureInputs: number[] = [];
   let next = 0;

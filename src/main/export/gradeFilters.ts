@@ -20,12 +20,17 @@ export function gradeFilters(
   return [own, ...deepened, `lut3d=file=${gradeTable}:interp=tetrahedral`];
 }
 
-/** For pictures that keep their colours as HD video does. FFmpeg takes them for those of older video unless told. */
+/** For pictures that keep their colours as HD video does. */
 export function gradeVideoFilters(layer: PictureLayer, isSeeThrough: boolean): string[] {
-  if (!layer.grade) return [];
+  return asRgb(gradeFilters(layer, isSeeThrough));
+}
+
+/** Filters for RGB amid those for HD video, whose colours FFmpeg takes for those of older video unless told. */
+export function asRgb(filters: readonly string[]): string[] {
+  if (filters.length === 0) return [];
   return [
     ...['setparams=colorspace=bt709', `scale=${EXACT_COLORS}`],
-    ...gradeFilters(layer, isSeeThrough),
+    ...filters,
     `scale=out_color_matrix=bt709:${EXACT_COLORS}`,
   ];
 }

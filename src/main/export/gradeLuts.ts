@@ -3,15 +3,17 @@ import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { needsGradeLut } from '#shared/grade/activeGrade';
 import { gradeLutKey } from '#shared/grade/gradeLut';
-import type { ExportPlan } from '#shared/types/exportPlan';
+import { keyLutKey } from '#shared/key/chromaKeyMath';
+import { keyModeOf } from '#shared/key/keyAmounts';
+import type { ExportPlan, KeyTables } from '#shared/types/exportPlan';
 import { programFolder } from '../folders';
-import type { GradeAnswer, GradeWish, GradeWork } from '../grade/gradeWorker';
+import type { GradeAnswer, GradeWish, GradeWork, KeyWish } from '../grade/gradeWorker';
 
 const SCRIPT = join(programFolder, 'build/main/gradeWorker.js');
 
 /**
- * Writes the tables of the plan's grades to `folder`, in which FFmpeg has to work; layers that look the same share one.
- * In the answered plan each layer knows its table, and the backdrops of moving titles are graded.
+ * Writes the tables of the plan's grades and keys to `folder`, in which FFmpeg has to work; layers that look the same
+ * share them. In the answered plan each layer knows its tables, and the backdrops of moving titles are graded.
  */
 export async function prepareGradeLuts(
   plan: ExportPlan,
@@ -28,14 +30,36 @@ export async function prepareGradeLuts(
     names.set(key, table);
     return { grade, backdrop, table };
   });
-  if (!wishes.some((wish) => wish?.table || wish?.backdrop)) return plan;
-  const backdrops = await prepareOffThread({ folder, wishes, missingLooks }, signal);
+  const { keys, keyTables } = keyWishes(plan);
+  if (keys.length === 0 && !wishes.some((wish) => wish?.table || wish?.backdrop)) return plan;
+  const backdrops = await prepareOffThread({ folder, wishes, keys, missingLooks }, signal);
   const pictures = plan.pictures.map((layer, at) => ({
     ...layer,
     gradeTable: wishes[at]?.table ?? null,
+    keyTables: keyTables[at] ?? null,
     backdrop: backdrops[at] ?? layer.backdrop,
   }));
   return { ...plan, pictures };
+}
+
+/** The keys that need tables, and the names of these for each layer. */
+function keyWishes({ pictures }: ExportPlan): { keys: KeyWish[]; keyTables: (KeyTables | null)[] } {
+  const keys = new Map<string, KeyWish>();
+  const keyTables = pictures.map(({ key }) => {
+    if (!key) return null;
+    const name = keyLutKey(key);
+    const known = keys.get(name);
+    if (known) return known.tables;
+    const number = keys.size + 1;
+    const hasSpill = keyModeOf(key) === 'chroma' && key.spill > 0;
+    const tables = {
+      matte: `key-${number}-matte.cube`,
+      color: hasSpill ? `key-${number}-colour.cube` : null,
+    };
+    keys.set(name, { key, tables });
+    return tables;
+  });
+  return { keys: [...keys.values()], keyTables };
 }
 
 async function prepareOffThread(work: GradeWork, signal: AbortSignal): Promise<readonly (string | null)[]> {

@@ -7,7 +7,7 @@ import { playedSourceAt, playRateAt } from '#shared/speed/sampledSpeed';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import type { Clip, Project } from '#shared/types/project';
 import { isGif } from './pictureInputs';
-import { movedBack } from './slices';
+import { movedBack, tintFrom } from './slices';
 
 export function planOfFrame(project: Project, frame: number): ExportPlan {
   const plan = buildExportPlan(project);
@@ -20,7 +20,7 @@ export function planOfFrame(project: Project, frame: number): ExportPlan {
     if (!clip || frame < first || frame >= end) return [];
     return movedBack(isGif(layer.path) ? layer : heldLayer(layer, clip, atSec, fps), atSec);
   });
-  return { ...plan, durationSec: 1 / fps, pictures, sounds: [] };
+  return { ...plan, durationSec: 1 / fps, pictures, sounds: [], tint: tintFrom(plan, atSec) };
 }
 
 /** A fade counts from its beginning, so the picture is held since then; one that is drawn has faded already. */

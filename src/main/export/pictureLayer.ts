@@ -4,7 +4,8 @@ import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import { animatedLayer, isAnimated } from './animatedLayer';
 import { hasAlphaFade, pictureFadeFilters } from './fadeFilters';
 import { ffColor, num } from './ffmpegFormat';
-import { gradeFilters, gradeVideoFilters } from './gradeFilters';
+import { asRgb, gradeFilters, gradeVideoFilters } from './gradeFilters';
+import { keyFilters, withoutSeeThrough } from './keyFilters';
 import { placeLayer, radians } from './layerGeometry';
 import { placeInTime, repeatedStill, shownFrames, timingFilters } from './layerTiming';
 import { neededSize } from './neededSize';
@@ -32,7 +33,7 @@ export function layerPictures(
   input: number,
   plan: ExportPlan,
 ): LaidPicture[] {
-  const isHdrGlide = whole.isHdr && isAnimated(whole);
+  const isHdrGlide = whole.isHdr && !whole.key && isAnimated(whole);
   const layer = isHdrGlide ? { ...whole, ...neededSize(whole, plan) } : whole;
   const source = `[${input}:v:0]`;
   const label = `[p${index}]`;
@@ -47,12 +48,17 @@ export function layerPictures(
   const place = placement(layer, plan);
   if (!place) return [];
   const opacity = opacityFilters(layer, index, plan.fps);
-  const isSeeThrough = layer.isImage || place.isSeeThrough || opacity.length > 0 || hasAlphaFade(layer.fades);
+  const isSeeThrough =
+    layer.isImage ||
+    Boolean(layer.key) ||
+    place.isSeeThrough ||
+    opacity.length > 0 ||
+    hasAlphaFade(layer.fades);
   const fades = pictureFadeFilters(layer.fades, layer.startSec, isSeeThrough);
   const chain = [
     ...(layer.isImage
-      ? stillSteps(layer, place, plan.fps)
-      : [...timingFilters(layer, plan.fps), ...movieSteps(layer, place, isSeeThrough)]),
+      ? stillSteps(layer, place, plan.fps, index)
+      : [...timingFilters(layer, plan.fps), ...movieSteps(layer, place, isSeeThrough, index)]),
     `format=${isSeeThrough ? 'yuva420p' : 'yuv420p'}`,
     ...opacity,
     ...fades,
@@ -69,26 +75,53 @@ export function layerPictures(
 }
 
 /** Stills are RGB, and graded as such. What all their frames have in common is done once, before they are repeated. */
-function stillSteps(layer: PictureLayer, { filters, moving }: Placement, fps: number): string[] {
+function stillSteps(
+  layer: PictureLayer,
+  { filters, moving }: Placement,
+  fps: number,
+  index: number,
+): string[] {
   if (layer.motion) return [...filters, ...repeatedStill(layer, fps), ...moving];
   // A photo may have been saved anew with more or fewer pixels since it was imported.
   const fit = `scale=${layer.srcW}:${layer.srcH}`;
+  const keyed = [fit, ...keyFilters(layer, index)];
   const toVideo = [...gradeFilters(layer, true), ...TO_VIDEO];
+  const [before, repeated] = isGif(layer.path)
+    ? [timingFilters(layer, fps), []]
+    : [[], repeatedStill(layer, fps)];
   // Only video can be moved by events.
-  const steps = isAnimated(layer) ? [fit, ...toVideo, ...filters] : [fit, ...filters, ...toVideo];
-  if (isGif(layer.path)) return [...timingFilters(layer, fps), ...steps, ...moving];
-  return [...steps, ...repeatedStill(layer, fps), ...moving];
+  if (isAnimated(layer)) {
+    const placed = withoutSeeThrough(layer, 'yuva444p', [...filters, ...repeated, ...moving]);
+    return [...before, ...keyed, ...toVideo, ...placed];
+  }
+  // The copy of a keyed picture has its final size as a rule.
+  const isPlaced = layer.key && !layer.keyTables && filters.join() === fit;
+  const placed = isPlaced ? [] : withoutSeeThrough(layer, 'gbrap', filters);
+  return [...before, ...keyed, ...placed, ...toVideo, ...repeated];
 }
 
-/** A movie is graded when it has the colours of HD video, and as late as can be: then there are fewest pixels. */
-function movieSteps(layer: PictureLayer, { filters, moving }: Placement, isSeeThrough: boolean): string[] {
+/**
+ * A movie is graded when it has the colours of HD video, and as late as can be: then there are fewest pixels. A key
+ * comes before that, and needs all of them.
+ */
+function movieSteps(
+  layer: PictureLayer,
+  { filters, moving }: Placement,
+  isSeeThrough: boolean,
+  index: number,
+): string[] {
   const place = [...filters, ...moving];
   const { srcW, srcH, isHdr, isDeep } = layer;
   const colors = layer.colorFilter ? [layer.colorFilter] : [];
   const fit = sourceFitFilters(srcW, srcH, isDeep);
   const grade = gradeVideoFilters(layer, isSeeThrough);
+  const stored = isHdr ? [`scale=${srcW}:${srcH}`, 'setsar=1'] : [];
+  if (layer.key) {
+    const key = asRgb(keyFilters(layer, index));
+    const placed = withoutSeeThrough(layer, isDeep ? 'yuva444p16le' : 'yuva444p', place);
+    return [...stored, ...colors, ...fit, ...key, ...placed, ...grade];
+  }
   if (isHdr) {
-    const stored = [`scale=${srcW}:${srcH}`, 'setsar=1'];
     // These colours are slow to convert, so where it can that waits as well.
     if (!isAnimated(layer)) return [...stored, ...place, ...colors, ...grade];
     return [...stored, ...colors, ...fit, ...place, ...grade];
@@ -113,7 +146,7 @@ interface Placement {
   filters: string[];
   /** They move it, frame by frame. */
   moving: string[];
-  /** They turn it. */
+  /** They turn it; a keyed picture is turned with the others. */
   turn: string[];
   isSeeThrough: boolean;
   at: string;
@@ -133,15 +166,17 @@ function placement(layer: PictureLayer, { width, height, fps }: ExportPlan): Pla
   if (!placed) return null;
   const { crop, outW, outH, cut, x, y, rotateDeg } = placed;
   const angle = num(radians(rotateDeg));
+  const turn = rotateDeg ? [`rotate=${angle}:ow=rotw(${angle}):oh=roth(${angle}):c=none`] : [];
   return {
     filters: [
       ...(crop ? [`crop=${crop.w}:${crop.h}:${crop.x}:${crop.y}`] : []),
       ...(cut
         ? [`scale=${cut.scaledW}:${cut.scaledH}`, `crop=${outW}:${outH}:${cut.x}:${cut.y}:exact=1`]
         : [`scale=${outW}:${outH}`]),
+      ...(layer.key ? turn : []),
     ],
     moving: [],
-    turn: rotateDeg ? [`rotate=${angle}:ow=rotw(${angle}):oh=roth(${angle}):c=none`] : [],
+    turn: layer.key ? [] : turn,
     isSeeThrough: rotateDeg !== 0,
     at: `x=${x}:y=${y}`,
   };

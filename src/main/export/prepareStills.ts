@@ -12,6 +12,7 @@ import { removeQuietly } from '../files/removal';
 import { pictureStream } from '../media/streams';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
+import { keyFilters, withoutSeeThrough } from './keyFilters';
 import { neededSize, shownWidth } from './neededSize';
 import { isGif } from './pictureInputs';
 
@@ -20,7 +21,7 @@ const MIN_PIXELS = 3_000_000;
 
 const EXACT = 'flags=bicubic+accurate_rnd+full_chroma_int';
 
-type Still = Pick<PictureLayer, 'path' | 'srcW' | 'srcH'>;
+type Still = Pick<PictureLayer, 'path' | 'srcW' | 'srcH' | 'keyTables'>;
 
 /** Others keep their colours in a way that FFmpeg converts roughly where it has to be quick. */
 const RGB_FORMAT = /^(rgb|bgr|gbr|argb|abgr)/;
@@ -30,7 +31,7 @@ const TO_RGB = 'format=rgb24|rgba';
 
 /**
  * Decodes every still picture once and fails on a damaged one. In the answered plan, copies in `folder` stand
- * for large ones that are never shown at their full size, and for photos.
+ * for large ones that are never shown at their full size, for photos, and for those that are keyed.
  */
 export async function prepareStills(
   plan: ExportPlan,
@@ -40,8 +41,8 @@ export async function prepareStills(
   const largest = new Map<string, PictureLayer>();
   for (const layer of plan.pictures) {
     if (!layer.isImage || layer.frames) continue;
-    const other = largest.get(layer.path);
-    if (!other || shownWidth(layer, plan) > shownWidth(other, plan)) largest.set(layer.path, layer);
+    const other = largest.get(stillOf(layer));
+    if (!other || shownWidth(layer, plan) > shownWidth(other, plan)) largest.set(stillOf(layer), layer);
   }
   const copies = new Map<string, Still>();
   await Promise.all(
@@ -53,11 +54,16 @@ export async function prepareStills(
       const isRgb = RGB_FORMAT.test(pictureStream(streams)?.pix_fmt ?? '');
       const isExact = isRgb && !colors && REPEATABLE.test(format?.format_name ?? '');
       const wanted = betterCopy(layer, plan, join(folder, `still-${index}.pam`), isExact);
-      const copy = await decodeOnce(layer.path, wanted, colors, signal);
-      if (copy) copies.set(layer.path, copy);
+      const copy = await decodeOnce(layer, wanted, colors, signal);
+      if (copy) copies.set(stillOf(layer), copy);
     }),
   );
-  return { ...plan, pictures: plan.pictures.map((layer) => ({ ...layer, ...copies.get(layer.path) })) };
+  return { ...plan, pictures: plan.pictures.map((layer) => ({ ...layer, ...copies.get(stillOf(layer)) })) };
+}
+
+/** The same file may be keyed in one place and not in another. */
+function stillOf({ path, key }: PictureLayer): string {
+  return key ? `${JSON.stringify(key)} ${path}` : path;
 }
 
 /** Null when the picture itself serves as well. */
@@ -65,23 +71,24 @@ function betterCopy(layer: PictureLayer, plan: ExportPlan, path: string, isExact
   const { srcW, srcH } = layer;
   if (isGif(layer.path)) return null;
   if (srcW * srcH >= MIN_PIXELS && shownWidth(layer, plan) < srcW) {
-    return { path, ...neededSize(layer, plan) };
+    return { path, ...neededSize(layer, plan), keyTables: null };
   }
-  return isExact ? null : { path, srcW, srcH };
+  return isExact && !layer.key ? null : { path, srcW, srcH, keyTables: null };
 }
 
 /** Answers the copy, or null when none was written. */
 async function decodeOnce(
-  path: string,
+  layer: PictureLayer,
   copy: Still | null,
   colors: string | null,
   signal: AbortSignal,
 ): Promise<Still | null> {
+  const { path } = layer;
   let hasFrame = false;
   const onePixel = ['-frames:v', '1', '-vf', 'scale=1:1', '-f', 'rawvideo', 'pipe:1'];
   const toCopy = copy
     ? [
-        ...['-frames:v', '1', '-vf', `scale=${copy.srcW}:${copy.srcH}:${EXACT},${colors ?? TO_RGB}`],
+        ...['-frames:v', '1', '-vf', copyFilters(layer, copy, colors ?? TO_RGB).join(',')],
         ...['-update', '1', copy.path],
       ]
     : [];
@@ -95,10 +102,17 @@ async function decodeOnce(
     },
   });
   // A file may describe colours that can't be.
-  if (!hasFrame && colors) return await decodeOnce(path, copy, null, signal);
+  if (!hasFrame && colors) return await decodeOnce(layer, copy, null, signal);
   if (!hasFrame) throw new Error(`${fileNameOf(path)} is damaged: ${lastLine(errorText)}`);
   if (!copy || exitCode === 0) return copy;
   // The disk may be full: the picture itself serves as well.
   await removeQuietly(copy.path);
   return null;
+}
+
+/** A key needs all of the picture's pixels. */
+function copyFilters(layer: PictureLayer, { srcW, srcH }: Still, colors: string): string[] {
+  const size = `scale=${srcW}:${srcH}:${EXACT}`;
+  if (!layer.key) return [size, colors];
+  return [colors, ...keyFilters(layer, 0), ...withoutSeeThrough(layer, 'gbrap16le', [size]), 'format=rgba'];
 }

@@ -7,6 +7,7 @@ import { type FrameSpan, frameFrom, frameSpan } from '#shared/export/frameSpan';
 import { isSampled } from '#shared/speed/sampledSpeed';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
+import type { TintTrack } from '#shared/types/tint';
 import { isGif } from './pictureInputs';
 
 /** As many open pictures of full HD take some 0.5 GB, in each of two slices; a larger one counts for several. */
@@ -37,7 +38,11 @@ export function pictureSlices(plan: ExportPlan): PictureSlice[] {
     const startSec = span.first / fps;
     const pictures = within(span).map(({ layer }) => movedBack(begunLate(layer, span.first, fps), startSec));
     const durationSec = (span.end - span.first) / fps;
-    return { span, startSec, plan: { ...plan, durationSec, pictures, sounds: [] } };
+    return {
+      span,
+      startSec,
+      plan: { ...plan, durationSec, pictures, sounds: [], tint: tintFrom(plan, startSec) },
+    };
   });
 }
 
@@ -105,6 +110,12 @@ function begunLate(layer: PictureLayer, sliceFirst: number, fps: number): Pictur
     sourceInSec: isImage ? 0 : sourceInSec + skippedSec * speed,
     sourceDurSec: isImage ? late.durSec : layer.sourceDurSec - skippedSec * speed,
   };
+}
+
+/** The tint counted from a later start: what has changed by then is in force there. */
+export function tintFrom({ tint }: ExportPlan, startSec: number): TintTrack | null {
+  if (!tint) return null;
+  return { ...tint, events: tint.events.map((event) => ({ ...event, atSec: event.atSec - startSec })) };
 }
 
 /** A time that was made from a frame's number belongs to that frame. */

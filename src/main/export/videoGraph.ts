@@ -2,8 +2,10 @@
 
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { ffColor, num } from './ffmpegFormat';
+import { asRgb } from './gradeFilters';
 import { enableFor } from './layerTiming';
 import { colorSource, layerPictures } from './pictureLayer';
+import { tintFilters } from './tintFilters';
 
 /**
  * The graph's lines; the last one ends in [vout]. `inputIndex` gives the input number of a layer in the plan,
@@ -31,6 +33,15 @@ export function buildVideoGraph(
       lines.push(...picture.lines);
       overlay(picture.label, picture.at, `:${enableFor(layer, plan.fps)}`);
     }
+  }
+  const tint = asRgb(tintFilters(plan));
+  if (tint.length > 0) {
+    // A canvas that is see-through keeps what shows through.
+    const filters = withAlpha
+      ? ['format=yuva444p', 'premultiply=inplace=1', ...tint, 'format=yuva444p', 'unpremultiply=inplace=1']
+      : [...tint, 'format=yuv420p'];
+    lines.push(`[base${steps}]${filters.join(',')}[base${steps + 1}]`);
+    steps += 1;
   }
   if (typeof captionsInput === 'number') {
     lines.push(`[${captionsInput}:v:0]fps=${num(plan.fps)},format=yuva420p[caps]`);

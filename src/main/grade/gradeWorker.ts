@@ -2,12 +2,15 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { parentPort, workerData } from 'node:worker_threads';
 import type { CubeLut } from '#shared/grade/cubeLut';
-import { bakeGradeLut, gradeHexFull } from '#shared/grade/gradeLut';
+import { bakeGradeLut, GRADE_LUT_SIZE, gradeHexFull } from '#shared/grade/gradeLut';
+import type { KeyTables } from '#shared/types/exportPlan';
 import type { ColorGrade, GradeLook } from '#shared/types/grade';
+import type { ChromaKey } from '#shared/types/key';
+import { writeKeyTables } from './keyTables';
 import { readCubeLut } from './lutFile';
 import { tableText } from './tableText';
 
-// A thread that gets the grades of an export ready: the largest looks take seconds to read.
+// A thread that gets the grades and keys of an export ready: the largest looks take seconds to read.
 
 /** For one layer. */
 export interface GradeWish {
@@ -18,6 +21,11 @@ export interface GradeWish {
   readonly backdrop: string | null;
 }
 
+export interface KeyWish {
+  readonly key: ChromaKey;
+  readonly tables: KeyTables;
+}
+
 /** The graded backdrop of each wish, or what went wrong. */
 export type GradeAnswer = { readonly backdrops: readonly (string | null)[] } | { readonly error: string };
 
@@ -26,6 +34,7 @@ export interface GradeWork {
   readonly wishes: readonly (GradeWish | null)[];
   /** Whether the work fails for want of a look, or goes on without it. */
   readonly missingLooks: 'fail' | 'pass';
+  readonly keys: readonly KeyWish[];
 }
 
 prepare(workerData as GradeWork).then(
@@ -37,7 +46,7 @@ function answer(message: GradeAnswer): void {
   parentPort?.postMessage(message);
 }
 
-async function prepare({ folder, wishes, missingLooks }: GradeWork): Promise<(string | null)[]> {
+async function prepare({ folder, wishes, keys, missingLooks }: GradeWork): Promise<(string | null)[]> {
   const looks = new Map<string, CubeLut | null>();
   for (const wish of wishes) {
     const look = wish?.grade.look;
@@ -52,13 +61,14 @@ async function prepare({ folder, wishes, missingLooks }: GradeWork): Promise<(st
     const look = looks.get(wish?.grade.look?.path ?? '') ?? null;
     if (wish?.table && !written.has(wish.table)) {
       written.add(wish.table);
-      const text = tableText(bakeGradeLut(wish.grade, look));
+      const text = tableText(bakeGradeLut(wish.grade, look), GRADE_LUT_SIZE, 'Sorvane grade');
       await writeFile(join(folder, wish.table), text).catch((error: Error) => {
         throw new Error(`Could not write the colour grade LUT: ${error.message}`);
       });
     }
     backdrops.push(wish?.backdrop ? gradeHexFull(wish.grade, look, wish.backdrop) : null);
   }
+  for (const { key, tables } of keys) await writeKeyTables(folder, key, tables);
   return backdrops;
 }
 

@@ -147,8 +147,9 @@ function near(fraction: number, step: number): number {
   return step ? fraction : 1 - fraction;
 }
 
-/** The same text as `toFixed(6)`, in a tenth of the time. */
+/** The same number as `toFixed(6)`, in a tenth of the time. Readers take less time for whole ones without decimals. */
 function sixDecimals(value: number): string {
+  if (Number.isInteger(value)) return String(value);
   const millionths = Math.round(Math.abs(value) * 1e6);
   const whole = Math.floor(millionths / 1e6);
   const sign = value < 0 && millionths > 0 ? '-' : '';

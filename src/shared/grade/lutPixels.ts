@@ -1,8 +1,13 @@
 /**
  * Grades pixels (red, green, blue and alpha, a byte each) by a baked table. Between the entries it blends the four
- * corners of the tetrahedron around a colour, as FFmpeg does.
+ * corners of the tetrahedron around a colour, as FFmpeg does. Entries of four values set the alpha, too.
  */
-export function lutPixels(table: Float32Array, size: number, pixels: Uint8ClampedArray): void {
+export function lutPixels(
+  table: Float32Array,
+  size: number,
+  pixels: Uint8ClampedArray,
+  entryLength: 3 | 4 = 3,
+): void {
   const cells = new Uint32Array(256);
   const fractions = new Float64Array(256);
   for (let value = 0; value < 256; value++) {
@@ -10,7 +15,7 @@ export function lutPixels(table: Float32Array, size: number, pixels: Uint8Clampe
     cells[value] = Math.min(size - 2, Math.floor(place));
     fractions[value] = place - (cells[value] as number);
   }
-  const [redStep, greenStep, blueStep] = [3, 3 * size, 3 * size * size];
+  const [redStep, greenStep, blueStep] = [entryLength, entryLength * size, entryLength * size * size];
   const oppositeCorner = redStep + greenStep + blueStep;
 
   for (let at = 0; at < pixels.length; at += 4) {
@@ -31,7 +36,7 @@ export function lutPixels(table: Float32Array, size: number, pixels: Uint8Clampe
     const end = start + oppositeCorner;
     const second = start + (most === r ? redStep : most === g ? greenStep : blueStep);
     const third = end - (least === b ? blueStep : least === g ? greenStep : redStep);
-    for (let channel = 0; channel < 3; channel++) {
+    for (let channel = 0; channel < entryLength; channel++) {
       pixels[at + channel] =
         255 *
         ((1 - most) * (table[start + channel] as number) +

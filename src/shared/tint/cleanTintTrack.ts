@@ -52,16 +52,22 @@ export function cleanTintTrack(stored: unknown): TintTrack | null {
 }
 
 function cleanEvents(stored: unknown): TintEvent[] {
-  const events: TintEvent[] = [];
-  for (const event of Array.isArray(stored) ? stored : []) {
-    if (!isRecord(event) || !Number.isFinite(event.atSec) || !Number.isFinite(event.durSec)) continue;
-    events.push({
-      id: typeof event.id === 'string' ? event.id : `tint-${events.length + 1}`,
-      atSec: Math.max(0, event.atSec as number),
-      durSec: Math.max(0.001, event.durSec as number),
-      ease: event.ease === 'smooth' ? 'smooth' : 'linear',
-      look: cleanLook(event.look),
-    });
-  }
-  return events;
+  const whole = (Array.isArray(stored) ? stored : []).filter(
+    (event) => isRecord(event) && Number.isFinite(event.atSec) && Number.isFinite(event.durSec),
+  );
+  const taken = new Set<unknown>(whole.map(({ id }) => id));
+  return whole.map((event, at) => ({
+    id: typeof event.id === 'string' ? event.id : freeId(taken, at + 1),
+    atSec: Math.max(0, event.atSec),
+    durSec: Math.max(0.001, event.durSec),
+    ease: event.ease === 'smooth' ? 'smooth' : 'linear',
+    look: cleanLook(event.look),
+  }));
+}
+
+function freeId(taken: Set<unknown>, number: number): string {
+  const id = `tint-${number}`;
+  if (taken.has(id)) return freeId(taken, number + 1);
+  taken.add(id);
+  return id;
 }

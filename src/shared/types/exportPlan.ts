@@ -82,10 +82,18 @@ export interface PictureLayer {
   isDeep?: boolean;
   /** Applied before the grade. */
   key?: ChromaKey | null;
+  /** The file names of the key's tables; null where the picture is keyed already. */
+  keyTables?: KeyTables | null;
   /** Set for a clip that the window draws: it is laid on from its frames, never from its file. */
   drawn?: true;
   /** The frames of a drawn clip; without any it is left out. */
   frames?: LayerFrames | null;
+}
+
+export interface KeyTables {
+  readonly matte: string;
+  /** Null where what stays keeps its colours. */
+  readonly color: string | null;
 }
 
 /** A moving title's straight slide, in canvas pixels. */

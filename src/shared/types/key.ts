@@ -22,6 +22,8 @@ export interface ChromaKey {
   core?: number;
 }
 
+export type KeyMode = 'chroma' | 'luma';
+
 export const KEY_AMOUNTS = ['tolerance', 'softness', 'spill'] as const satisfies readonly (keyof ChromaKey)[];
 export const KEY_EDGE_AMOUNTS = ['choke', 'core'] as const satisfies readonly (keyof ChromaKey)[];
 export type KeyAmount = (typeof KEY_AMOUNTS)[number] | (typeof KEY_EDGE_AMOUNTS)[number];

@@ -2,20 +2,17 @@ import type { CubeLut } from '#shared/grade/cubeLut';
 import { bakeGradeLut, GRADE_LUT_SIZE } from '#shared/grade/gradeLut';
 import type { ColorGrade } from '#shared/types/grade';
 import type { TableWish } from './messages';
+import { RecentTables, type Table } from './recentTables';
 
-/** Tables that were used last are kept: a ruler that is dragged back finds them ready. */
 const KEEP = 12;
 
-export type GradeTable = Float32Array;
-
-/** Baked grades by name, the one used last at the end. */
+/** Baked grades, and the looks that are mixed into them. */
 export class GradeTables {
-  readonly #tables = new Map<string, GradeTable>();
+  readonly #tables: RecentTables;
   readonly #looks = new Map<string, CubeLut>();
-  readonly #onDropped: (table: GradeTable) => void;
 
-  constructor(onDropped: (table: GradeTable) => void) {
-    this.#onDropped = onDropped;
+  constructor(onDropped: (table: Table) => void) {
+    this.#tables = new RecentTables(KEEP, onDropped);
   }
 
   takeLook(path: string, lut: CubeLut | null): void {
@@ -28,16 +25,9 @@ export class GradeTables {
     return (look && this.#looks.get(look.path)) ?? null;
   }
 
-  /** `inUse` tables may be needed for each refresh: fewer are never kept. */
-  get({ key, grade, showsSkin }: TableWish, inUse: number): GradeTable {
-    const table = this.#tables.get(key) ?? bakeGradeLut(grade, this.lookOf(grade), GRADE_LUT_SIZE, showsSkin);
-    this.#tables.delete(key);
-    this.#tables.set(key, table);
-    for (const [oldest, dropped] of this.#tables) {
-      if (this.#tables.size <= Math.max(KEEP, inUse)) break;
-      this.#tables.delete(oldest);
-      this.#onDropped(dropped);
-    }
-    return table;
+  get({ key, grade, showsSkin }: TableWish, inUse: number): Table {
+    return this.#tables.get(key, inUse, () =>
+      bakeGradeLut(grade, this.lookOf(grade), GRADE_LUT_SIZE, showsSkin),
+    );
   }
 }

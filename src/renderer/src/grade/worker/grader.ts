@@ -1,4 +1,4 @@
-import type { GradeTable } from './gradeTables';
+import type { Table } from './recentTables';
 
 /**
  * One way of drawing graded pictures. It keeps a shot for each surface: the last picture as it was filmed, in the size
@@ -6,8 +6,10 @@ import type { GradeTable } from './gradeTables';
  */
 export interface Grader {
   /** Leaves the picture open. */
-  take(surface: number, picture: VideoFrame | ImageBitmap, widthPx: number, heightPx: number): Promise<void>;
-  draw(surface: number, table: GradeTable): ImageBitmap;
+  take(surface: number, picture: Picture, widthPx: number, heightPx: number): Promise<void>;
+  draw(surface: number, table: Table): ImageBitmap;
   forget(surface: number): void;
-  forgetTable?(table: GradeTable): void;
+  forgetTable?(table: Table): void;
 }
+
+export type Picture = VideoFrame | ImageBitmap | OffscreenCanvas;

@@ -1,5 +1,6 @@
 import type { CubeLut } from '#shared/grade/cubeLut';
 import type { ColorGrade } from '#shared/types/grade';
+import type { ChromaKey } from '#shared/types/key';
 
 /** What a grade's table is made from. */
 export interface TableWish {
@@ -21,9 +22,21 @@ export interface PaintWish {
   readonly picture: ShotPicture | null;
   readonly widthPx: number;
   readonly heightPx: number;
+  /** What comes before the grade; null for a picture that is not keyed. */
+  readonly key: KeyWish | null;
   readonly table: TableWish;
   /** A colour that is graded with the picture. */
   readonly backdrop: string | null;
+}
+
+export interface KeyWish {
+  readonly key: ChromaKey;
+  /** What the key leaves shows as white on black. */
+  readonly showsMatte: boolean;
+  /** The size in which the picture is keyed, and how large that is beside the file's. */
+  readonly widthPx: number;
+  readonly heightPx: number;
+  readonly scale: number;
 }
 
 /** Part of a picture, in its own pixels. */

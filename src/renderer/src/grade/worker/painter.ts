@@ -2,25 +2,44 @@
 // all of its refreshes.
 
 import { gradeHexFull } from '#shared/grade/gradeLut';
+import { bakeKeyLut, keyLutKey } from '#shared/key/chromaKeyMath';
+import { keyEdgeOf } from '#shared/key/keyEdge';
 import { drawScope } from './drawScope';
 import { GradeGl } from './gradeGl';
 import type { Grader } from './grader';
-import { type GradeTable, GradeTables } from './gradeTables';
+import { GradeTables } from './gradeTables';
+import type { Keyer } from './keyer';
+import { KeyGl } from './keyGl';
 import { MemoryGrader } from './memoryGrader';
-import type { Answer, FromPainter, Painted, PaintWish, Question, TableWish, ToPainter } from './messages';
+import { MemoryKeyer } from './memoryKeyer';
+import type {
+  Answer,
+  FromPainter,
+  KeyWish,
+  Painted,
+  PaintWish,
+  Question,
+  TableWish,
+  ToPainter,
+} from './messages';
 import { readPixels } from './readPixels';
+import { RecentTables, type Table } from './recentTables';
+
+const KEEP_KEYS = 8;
 
 /** Those that may ask for more. */
 const surfaces = new Set<number>();
 const tables = new GradeTables((table) => grader.forgetTable?.(table));
+const keyTables = new RecentTables(KEEP_KEYS, (table) => keyer.forgetTable?.(table));
 let grader = newGrader();
+let keyer = newKeyer();
 
 addEventListener('message', ({ data }: MessageEvent<ToPainter>) => {
   if (data.kind === 'look') {
     tables.takeLook(data.path, data.lut);
   } else if (data.kind === 'forget') {
     surfaces.delete(data.surface);
-    grader.forget(data.surface);
+    forget(data.surface);
   } else {
     void answer(data.id, data.question);
   }
@@ -49,11 +68,11 @@ async function paint(wish: PaintWish): Promise<Painted> {
     const { grade } = table;
     return { picture, backdrop: backdrop && gradeHexFull(grade, tables.lookOf(grade), backdrop) };
   } finally {
-    if (!surfaces.has(surface)) grader.forget(surface);
+    if (!surfaces.has(surface)) forget(surface);
   }
 }
 
-function tableOf(wish: TableWish): GradeTable {
+function tableOf(wish: TableWish): Table {
   return tables.get(wish, surfaces.size);
 }
 
@@ -62,10 +81,26 @@ function transferablesOf(answered: Answer | null): Transferable[] {
   return [answered instanceof ImageBitmap ? answered : answered.picture];
 }
 
-async function takeShot({ surface, picture, widthPx, heightPx }: PaintWish): Promise<void> {
-  if (!picture) return;
-  const source = typeof picture === 'string' ? await readPhoto(picture, widthPx, heightPx) : picture;
-  await grader.take(surface, source, widthPx, heightPx).finally(() => source.close());
+async function takeShot({ surface, picture, key, widthPx, heightPx }: PaintWish): Promise<void> {
+  if (picture) {
+    const taker = key ? keyer : grader;
+    const size = key ?? { widthPx, heightPx };
+    const source =
+      typeof picture === 'string' ? await readPhoto(picture, size.widthPx, size.heightPx) : picture;
+    await taker.take(surface, source, size.widthPx, size.heightPx).finally(() => source.close());
+  }
+  if (key) await grader.take(surface, drawKeyed(surface, key), widthPx, heightPx);
+}
+
+/** In more pixels than show: what the key takes would else have run into what it leaves. */
+function drawKeyed(surface: number, { key, showsMatte, scale }: KeyWish): OffscreenCanvas {
+  const table = keyTables.get(keyLutKey(key), surfaces.size, () => bakeKeyLut(key));
+  return keyer.draw(surface, table, keyEdgeOf(key, scale), showsMatte);
+}
+
+function forget(surface: number): void {
+  grader.forget(surface);
+  keyer.forget(surface);
 }
 
 async function readPhoto(address: string, resizeWidth: number, resizeHeight: number): Promise<ImageBitmap> {
@@ -86,10 +121,19 @@ function newGrader(): Grader {
   }
 }
 
+function newKeyer(): Keyer {
+  try {
+    return new KeyGl(startAnew);
+  } catch {
+    return new MemoryKeyer();
+  }
+}
+
 /** The graphics card was taken away, as by a new driver or another program, and with it all that was drawn. */
 function startAnew(): void {
   console.warn('[grade] The drawing context was lost. Pictures are drawn anew.');
   grader = newGrader();
+  keyer = newKeyer();
   send({ kind: 'lost' });
 }
 

@@ -1,11 +1,12 @@
 import { filmPixels } from './filmPixels';
+import type { Picture } from './grader';
 import type { PicturePart } from './messages';
 
 const surface = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
 
 /** The pixels of a picture as shot, or of a part of it, in this size. */
 export async function shotPixels(
-  picture: VideoFrame | ImageBitmap,
+  picture: Picture,
   width: number,
   height: number,
   part: PicturePart | null = null,

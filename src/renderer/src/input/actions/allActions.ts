@@ -6,6 +6,7 @@ import { layoutActions } from '../../ui/layout/layoutActions';
 import { guideActions } from '../../ui/preview/guides/guideActions';
 import { recordActions } from '../../ui/record/recordActions';
 import { storyboardActions } from '../../ui/storyboard/newStoryboard';
+import { tintActions } from '../../ui/tint/tintActions';
 import { publishActions } from '../../ui/youtube/publishActions';
 import type { Actions } from './dispatcher';
 import { editActions } from './editActions';
@@ -28,4 +29,5 @@ export const ALL_ACTIONS: Actions = {
   ...titleActions,
   ...storyboardActions,
   ...recordActions,
+  ...tintActions,
 };

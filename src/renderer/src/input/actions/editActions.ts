@@ -16,10 +16,12 @@ import {
 } from '../../state/ops/flagCommands';
 import { learnNoiseAction, removeNoiseAction, toggleNoiseAction } from '../../state/ops/noiseActions';
 import { speedUpQuietAction } from '../../state/ops/quietCommand';
+import { pickTintEvent, tintTrackSelected } from '../../state/panelRouting';
 import { pickCaption } from '../../state/pickedCaption';
 import { pickEvent } from '../../state/pickedEvent';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
+import { addTintEventAction, deletePickedTintEvent } from '../../ui/tint/tintActions';
 import type { ActionContext, Actions } from './dispatcher';
 
 export const editActions: Actions = {
@@ -47,6 +49,7 @@ export const editActions: Actions = {
   },
   'edit.deselect': ({ store }) => {
     pickEvent(null);
+    pickTintEvent(null);
     pickCaption(null);
     store.selectClip(null);
   },
@@ -55,7 +58,10 @@ export const editActions: Actions = {
     ports.feedback.complete(ports.feedback.uiEl('snap'), 'fw-pop');
   },
   'event.add': ({ store }) => addEventAction(store),
-  'event.addAny': ({ store }) => addAnyEventAction(store, null),
+  'event.addAny': ({ store }) => {
+    const isTint = tintTrackSelected(store.project, store.selectedClipIds.length);
+    return addAnyEventAction(store, isTint ? (control) => addTintEventAction(store, control) : null);
+  },
   'anchor.toggle': ({ store }) => toggleAnchorAction(store),
   'flags.drop': ({ store }) => dropFirstFlag(store),
   'flags.add': ({ store, timeline }) => addAnotherFlag(store, timeline),
@@ -65,7 +71,11 @@ export const editActions: Actions = {
 };
 
 /** What a delete takes before the selected clips: the first that has something picked removes it and is done. */
-const DELETE_PICKED: readonly ((store: ProjectStore) => boolean)[] = [deletePickedEvent, deletePickedCaption];
+const DELETE_PICKED: readonly ((store: ProjectStore) => boolean)[] = [
+  deletePickedEvent,
+  deletePickedTintEvent,
+  deletePickedCaption,
+];
 
 async function remove({ store, timeline }: ActionContext, ripple: boolean): Promise<void> {
   if (DELETE_PICKED.some((deletePicked) => deletePicked(store))) return;

@@ -1,107 +1,58 @@
-import { rgbToHex } from '#shared/grade/rgb';
+import type { Rgb } from '#shared/grade/rgb';
 import { solveWhiteBalance } from '#shared/grade/whiteBalance';
 import type { Track } from '#shared/types/project';
-import { complete, fw, refuse, status } from '../../faywick/fw';
-import { showSwitch } from '../../faywick/switchKey';
+import { complete, status } from '../../faywick/fw';
 import { pickTrackWhiteBalance } from '../../state/gradePartCommands';
 import { keyText } from '../../state/keyText';
 import { trackGrade } from '../../state/ops/gradeOps';
 import type { ProjectStore } from '../../state/projectStore';
 import { formatGradeAmount } from '../inspector/gradeRow';
-import { make } from '../make';
-import type { ColourPick } from './colourAt';
 import type { GradePart } from './gradePart';
-import { TextWell } from './textWell';
-import { WbPicker } from './wbPicker';
+import { PickRow } from './pickRow';
 
 const IDLE = 'Press, then click white or grey';
-const PICKING = 'Click white or grey in the preview';
 
 /** Sets a track's warmth and tint so that a spot in the preview is grey. */
 export class GradeWbPick implements GradePart {
   readonly el: HTMLElement;
   readonly #store: ProjectStore;
-  readonly #picker: WbPicker;
-  readonly #key: HTMLElement | undefined;
-  readonly #well = new TextWell('White Balance', IDLE);
+  readonly #row: PickRow;
   #track: Track | null = null;
-  /** The line while nothing is picked. */
-  #said = IDLE;
 
   constructor(store: ProjectStore) {
     this.#store = store;
-    this.#picker = new WbPicker(store, {
-      hover: (pick) => this.#showHover(pick),
-      pick: (pick) => this.#take(pick),
-      stop: () => {
-        this.#stop();
-        status('White Balance: stopped, nothing changed.');
-      },
-    });
-    this.#key = fw()?.iconKey({
-      ...{ icon: 'grade-pick-wb', name: 'White Balance', size: 'sm', toggle: true },
+    this.#row = new PickRow(store, {
+      ...{ name: 'White Balance', icon: 'grade-pick-wb', wellName: 'White Balance' },
       desc: 'Then click something in the preview that should be white or grey (paper, a wall, a grey card): Warmth and Tint are set so it is. Esc stops.',
-      onToggle: (isOn) => (isOn ? this.#start() : this.#stop()),
+      picking: 'Click white or grey in the preview',
+      request: () =>
+        `click something in the preview that should be white or grey on ${this.#track?.name}. Esc stops.`,
+      write: (color) => color.map((value) => Math.round(value * 255)).join('  '),
+      take: (color) => this.#take(color),
     });
-    this.el = make('div', 'grade-line', this.#key ?? '', this.#well.el);
+    this.el = this.#row.el;
   }
 
   show(track: Track | null): void {
     if (track?.id !== this.#track?.id) {
-      this.#said = IDLE;
-      this.#stop();
+      this.#row.show(track?.id ?? null, IDLE);
+      this.#row.stop();
     }
     this.#track = track;
   }
 
-  #start(): void {
+  #take(color: Readonly<Rgb>): string | null {
     const track = this.#track;
-    if (!track) return;
-    this.#picker.start(track.id);
-    this.#showLine(PICKING);
-    status(
-      `White Balance: click something in the preview that should be white or grey on ${track.name}. Esc stops.`,
-    );
-  }
-
-  #stop(): void {
-    this.#picker.stop();
-    if (this.#key) showSwitch(this.#key, false);
-    this.#showLine(this.#said);
-  }
-
-  #showHover(pick: ColourPick | null): void {
-    if (!pick) {
-      this.#showLine(PICKING);
-    } else if (pick.ok) {
-      const values = pick.rgb.map((value) => Math.round(value * 255));
-      this.#showLine(values.join('  '), rgbToHex(pick.rgb));
-    } else {
-      this.#showLine('Off the picture');
-    }
-  }
-
-  #take(pick: ColourPick): void {
-    const track = this.#track;
-    if (!track) return;
-    const solved = pick.ok ? solveWhiteBalance(trackGrade(track), pick.rgb) : pick;
-    if (!solved.ok) {
-      refuse(this.#key, `White Balance: ${solved.why}`);
-      return;
-    }
+    if (!track) return null;
+    const solved = solveWhiteBalance(trackGrade(track), color);
+    if (!solved.ok) return solved.why;
     const { temperature, tint, clamped } = solved;
     const changed = pickTrackWhiteBalance(this.#store, track.id, temperature, tint);
-    this.#said = `Warmth ${signed(temperature)}, Tint ${signed(tint)}`;
-    this.#stop();
-    if (changed) complete(this.#well.el, 'fw-flash');
-    status(`${track.name}: ${resultLine(this.#said, changed, clamped)}`);
-  }
-
-  #showLine(text: string, color: string | null = null): void {
-    const { line } = this.#well;
-    this.#well.show(text);
-    line.classList.toggle('has-swatch', color !== null);
-    if (color) line.style.setProperty('--swatch', color);
+    const amounts = `Warmth ${signed(temperature)}, Tint ${signed(tint)}`;
+    this.#row.show(track.id, amounts);
+    if (changed) complete(this.#row.well.el, 'fw-flash');
+    status(`${track.name}: ${resultLine(amounts, changed, clamped)}`);
+    return null;
   }
 }
 

@@ -10,7 +10,10 @@ export class TextWell {
     this.el = bezel('grade-well', make('div', 'fw-well low-well', make('div', 'fw-label', name), this.line));
   }
 
-  show(text: string): void {
+  /** A colour shows beside the text. */
+  show(text: string, color: string | null = null): void {
     setText(this.line, text);
+    this.line.classList.toggle('has-swatch', color !== null);
+    if (color) this.line.style.setProperty('--swatch', color);
   }
 }

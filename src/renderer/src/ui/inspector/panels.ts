@@ -1,6 +1,8 @@
 import type { ProjectStore } from '../../state/projectStore';
 import { FxPanel } from '../effects/fxPanel';
 import { GradePanel } from '../grade/gradePanel';
+import { KeyPanel } from '../key/keyPanel';
+import { TintPanel } from '../tint/tintPanel';
 import { TitlePanel } from '../title/titlePanel';
 import { NoisePanel } from './denoise/noisePanel';
 import type { ClipPanel, OpenedPanel } from './panel';
@@ -9,6 +11,7 @@ import { TransitionPanel } from './transitionPanel';
 /** What the parts of the program add to the clip's own controls, in the order of the columns. */
 export const CLIP_PANELS: readonly ((store: ProjectStore) => ClipPanel)[] = [
   (store) => new TransitionPanel(store),
+  (store) => new KeyPanel(store),
   (store) => new NoisePanel(store),
   (store) => new TitlePanel(store),
 ];
@@ -17,4 +20,5 @@ export const CLIP_PANELS: readonly ((store: ProjectStore) => ClipPanel)[] = [
 export const OPENED_PANELS: readonly ((store: ProjectStore) => OpenedPanel)[] = [
   (store) => new GradePanel(store),
   (store) => new FxPanel(store),
+  (store) => new TintPanel(store),
 ];

@@ -1,21 +1,24 @@
 import { pictureLayersAt } from '#shared/compose/pictureLayers';
+import { tintMatrixAt } from '#shared/tint/tintTimeline';
+import type { Project } from '#shared/types/project';
 import { isDrawnPicture } from '../../drawn/drawnClip';
 import { make } from '../make';
 import { sweepGradeFilters } from './gradeFilterDefs';
 import { DrawnPictures } from './layers/drawnPictures';
 import { FilePictures } from './layers/filePictures';
 import type { Display, Moment } from './layers/moment';
+import { tintCssFilter } from './tintFilterDef';
 
 /** The stack of pictures in the frame, below everything else that lies on it. */
 export class PreviewCompositor {
+  readonly #root = make('div', 'preview-layers');
   readonly #files: FilePictures;
   readonly #drawn: DrawnPictures;
 
   constructor(frame: HTMLElement) {
-    const root = make('div', 'preview-layers');
-    frame.prepend(root);
-    this.#files = new FilePictures(root);
-    this.#drawn = new DrawnPictures(root);
+    frame.prepend(this.#root);
+    this.#files = new FilePictures(this.#root);
+    this.#drawn = new DrawnPictures(this.#root);
   }
 
   render(moment: Moment, display: Display): void {
@@ -32,5 +35,13 @@ export class PreviewCompositor {
     );
     this.#drawn.render(stack.filter(isDrawn), moment, display);
     sweepGradeFilters();
+    this.#tint(index.project, sec);
+  }
+
+  /** The canvas's own colour is tinted, too. */
+  #tint(project: Project, sec: number): void {
+    const { style } = this.#root;
+    style.filter = tintCssFilter(tintMatrixAt(project, sec));
+    style.backgroundColor = project.canvas.backgroundColor;
   }
 }

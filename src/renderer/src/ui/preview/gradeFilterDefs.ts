@@ -2,6 +2,7 @@
 
 import { type BasicAmounts, gradeStages } from '#shared/grade/gradeMath';
 import { BASIC_AMOUNTS } from '#shared/types/grade';
+import { addFilters, filterText, matrixStep, short } from './svgFilters';
 
 const ids = new Map<string, string>();
 const usedKeys = new Set<string>();
@@ -16,8 +17,8 @@ export function gradeCssFilter(grade: BasicAmounts | null): string {
   if (!id) {
     id = `qz-grade-${++lastNumber}`;
     ids.set(key, id);
-    definitions ??= addDefinitions();
-    definitions.insertAdjacentHTML('beforeend', filterText(id, grade));
+    definitions ??= addFilters();
+    definitions.insertAdjacentHTML('beforeend', filterText(id, stepsOf(grade)));
   }
   usedKeys.add(key);
   return `url(#${id})`;
@@ -33,42 +34,23 @@ export function sweepGradeFilters(): void {
   usedKeys.clear();
 }
 
-function addDefinitions(): SVGSVGElement {
-  document.body.insertAdjacentHTML(
-    'beforeend',
-    '<svg width="0" height="0" style="position: absolute"></svg>',
-  );
-  return document.body.lastElementChild as SVGSVGElement;
-}
-
 /** One step for each stage. The browser holds the result of each within 0 to 1, as the stages do. */
-function filterText(id: string, grade: BasicAmounts): string {
+function stepsOf(grade: BasicAmounts): string {
   const { saturation, gain, offset, power } = gradeStages(grade);
   const [red, green, blue] = gain;
   const steps = [
-    matrix([
+    matrixStep([
       [red, 0, 0, 0, offset],
       [0, green, 0, 0, offset],
       [0, 0, blue, 0, offset],
     ]),
   ];
-  if (saturation) steps.unshift(matrix(saturation.map((row) => [...row, 0, 0])));
+  if (saturation) steps.unshift(matrixStep(saturation.map((row) => [...row, 0, 0])));
   if (Math.abs(power - 1) > 1e-9) {
     const bend = `type="gamma" amplitude="1" exponent="${short(power)}" offset="0"`;
     steps.push(
       `<feComponentTransfer><feFuncR ${bend}/><feFuncG ${bend}/><feFuncB ${bend}/></feComponentTransfer>`,
     );
   }
-  const place = 'x="0" y="0" width="1" height="1" color-interpolation-filters="sRGB"';
-  return `<filter id="${id}" ${place}>${steps.join('')}</filter>`;
-}
-
-/** Rows for red, green and blue; what shows through stays. */
-function matrix(rows: readonly (readonly number[])[]): string {
-  const values = [...rows.flat(), 0, 0, 0, 1, 0].map(short).join(' ');
-  return `<feColorMatrix type="matrix" values="${values}"/>`;
-}
-
-function short(value: number): string {
-  return String(Number(value.toFixed(6)));
+  return steps.join('');
 }

@@ -70,18 +70,20 @@ export class PreviewView {
   }
 
   #measureStage(): void {
-    this.#stageWidth = this.stage.clientWidth;
-    this.#stageHeight = this.stage.clientHeight;
+    const { clientWidth, clientHeight } = this.stage;
+    // Panels that change places leave the page for a moment.
+    if (clientWidth === 0 || clientHeight === 0) return;
+    this.#stageWidth = clientWidth;
+    this.#stageHeight = clientHeight;
     this.#zoom = this.stage.getBoundingClientRect().width / this.#stageWidth || 1;
   }
 
   #layOut(): void {
-    const { width, height, backgroundColor } = this.#store.project.canvas;
+    const { width, height } = this.#store.project.canvas;
     this.displayScale = frameScale(this.#stageWidth, this.#stageHeight, width, height);
     const { style } = this.frame;
     style.width = `${wholePixels(width * this.displayScale)}px`;
     style.height = `${wholePixels(height * this.displayScale)}px`;
-    style.backgroundColor = backgroundColor;
   }
 }
 

@@ -6,6 +6,7 @@ import { editCaptionUnder } from './captionStrip/captionEditor';
 import { type PlainHit, plainHitTest } from './hits/hitTest';
 import { markerMenu, renameMarker } from './markerMenu';
 import type { TimelineView } from './timelineView';
+import { addTintEventUnder } from './tintStrip/tintTool';
 
 /** A double or a right click on the timeline, in surface pixels. */
 export interface Click {
@@ -19,6 +20,7 @@ export interface Click {
 const DOUBLE_CLICKS: readonly ((click: Click) => boolean)[] = [
   renameMarker,
   editCaptionUnder,
+  addTintEventUnder,
   openStoryboard,
   selectRelated,
 ];

@@ -2,6 +2,7 @@ import { pointIn } from '#desktop/page/zoom';
 import { pickEvent } from '../../state/pickedEvent';
 import { DragLoop } from '../dragLoop';
 import { type ClipHit, hitTest, plainHitTest, type TimelineHit } from './hits/hitTest';
+import type { BandPart } from './hits/timedBands';
 import type { FadeHandle, TimelineOverlay } from './overlay';
 import type { TimelineView } from './timelineView';
 import type { Cursor, Press, TimelineTool, ToolStarter } from './tools/tool';
@@ -112,7 +113,9 @@ function cursorOver(hit: TimelineHit): Cursor {
     case 'fadeHandle':
       return 'ew-resize';
     case 'clipEvent':
-      return hit.part === 'body' ? 'grab' : 'ew-resize';
+      return bandCursor(hit.part);
+    case 'tintStrip':
+      return hit.band ? bandCursor(hit.band.part) : 'default';
     case 'leftEdge':
     case 'rightEdge':
       return hit.track.locked ? 'default' : 'ew-resize';
@@ -121,6 +124,10 @@ function cursorOver(hit: TimelineHit): Cursor {
     default:
       return 'default';
   }
+}
+
+function bandCursor(part: BandPart): Cursor {
+  return part === 'body' ? 'grab' : 'ew-resize';
 }
 
 function trimEdgeOf(hit: TimelineHit): TimelineOverlay['trimEdge'] {

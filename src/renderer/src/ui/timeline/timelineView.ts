@@ -45,12 +45,13 @@ import { PointerInput } from './pointerInput';
 import { TimelineScrollbar } from './scrollbar';
 import { SCROLLBAR_HEIGHT } from './scrollbarGeometry';
 import { Surfaces } from './surfaces';
+import { TintRowKeys } from './tintStrip/tintKeys';
 import { attachDropHandler } from './tools/drops';
 import { EdgeScroll } from './tools/edgeScroll';
 import type { TimelineContext } from './tools/tool';
 import { attachWheel } from './wheel';
 
-const { headerWidth, captionRowHeight, trackHeight, wideTrackHeight } = TimelineLayout;
+const { headerWidth, captionRowHeight, tintRowHeight, trackHeight, wideTrackHeight } = TimelineLayout;
 /** Zooming is over when no further step has come for this long. */
 const ZOOM_REST_MS = 120;
 
@@ -80,6 +81,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
   readonly #pointer: PointerInput;
   readonly #headerKeys: TrackHeaderKeys;
   readonly #captionKeys: CaptionRowKeys;
+  readonly #tintKeys: TintRowKeys;
   #isRedrawQueued = false;
   #isGroundStale = true;
   /** While the ground is not stale as a whole: the tracks whose clips have changed on it. */
@@ -108,6 +110,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     attachClicks(this, this.#surfaces.top);
     this.#headerKeys = new TrackHeaderKeys(this, this.#surfaces.top);
     this.#captionKeys = new CaptionRowKeys(this, this.#surfaces.top);
+    this.#tintKeys = new TintRowKeys(this, this.#surfaces.top);
     attachDropHandler(root, this, (event) => pointIn(root, event));
 
     onWrapModeChange(redraw);
@@ -292,6 +295,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
       drawLayers(picture(surfaces.ground), GROUND_LAYERS);
       this.#headerKeys.layout();
       this.#captionKeys.layout();
+      this.#tintKeys.layout();
     } else if (this.#staleTracks.size > 0) {
       drawStaleRows(picture(surfaces.ground), this.#staleTracks);
     }
@@ -310,6 +314,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     const captionRow = store.captions().length > 0 ? captionRowHeight : 0;
     const isMoved = captionRow !== this.viewport.captionRow;
     this.viewport.captionRow = captionRow;
+    this.viewport.tintRow = store.project.tint ? tintRowHeight : 0;
     // The copies of sound after the end stand on other rows too.
     if (typeof change === 'string' || isMoved || endWrap()) {
       this.requestRedraw();

@@ -2,14 +2,15 @@ import type { PictureAt } from '#shared/compose/pictureLayers';
 import { askPainter, forgetSurface, onPicturesLost } from '../../../grade/gradePainter';
 import { pictureOf, pictureSize } from '../../../grade/mediaPicture';
 import type { PreviewMedia } from '../../../grade/previewMedia';
-import type { PaintWish, TableWish } from '../../../grade/worker/messages';
-import { gradedSize } from './gradedSize';
+import type { KeyWish, PaintWish, TableWish } from '../../../grade/worker/messages';
+import { gradedSize, type Size } from './gradedSize';
 import type { Display } from './moment';
 import { placeElement } from './placeElement';
 
 interface Wanted {
   readonly picture: PictureAt;
   readonly table: TableWish;
+  readonly showsMatte: boolean;
   readonly display: Display;
 }
 
@@ -20,10 +21,13 @@ interface Painting extends Omit<PaintWish, 'picture'> {
   readonly name: string;
 }
 
+/** A key is worked out in more pixels than show, so that edges stay smooth. */
+const KEY_TIMES = 1.5;
+
 let lastSurface = 0;
 
 /**
- * A picture drawn through its grade's table. It lies over the element that plays the picture, and follows it as fast as
+ * A picture drawn through its key and its grade's table. It lies over the element that plays the picture, and follows it as fast as
  * the machine draws: pictures that come meanwhile are left out.
  */
 export class GradedCanvas {
@@ -60,8 +64,8 @@ export class GradedCanvas {
     return !this.#isPainting && this.#next() === null;
   }
 
-  show(picture: PictureAt, table: TableWish, display: Display): void {
-    this.#wanted = { picture, table, display };
+  show(picture: PictureAt, table: TableWish, showsMatte: boolean, display: Display): void {
+    this.#wanted = { picture, table, showsMatte, display };
     placeElement(this.canvas, picture.rect, picture.rotationDeg, display.scale);
     this.#watch();
     void this.#paint();
@@ -118,11 +122,12 @@ export class GradedCanvas {
     const { picture, table, display } = this.#wanted;
     const { backdrop } = picture;
     const { width, height } = gradedSize(picture.rect, display, source);
-    const shot = `${this.#presented} ${width}x${height}`;
-    const name = `${shot} ${backdrop} ${table.key}`;
+    const key = keyWish(this.#wanted, source);
+    const shot = `${this.#presented} ${width}x${height} ${key?.widthPx}`;
+    const name = `${shot} ${backdrop} ${table.key} ${JSON.stringify(key)}`;
     if (name === this.#paintedName) return null;
     const size = { widthPx: width, heightPx: height };
-    return { surface: this.#surface, ...size, table, backdrop, shot, name };
+    return { surface: this.#surface, ...size, key, table, backdrop, shot, name };
   }
 
   async #fill({ shot, name, ...wish }: Painting): Promise<void> {
@@ -142,4 +147,11 @@ export class GradedCanvas {
     this.backdrop = painted.backdrop;
     this.canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(painted.picture);
   }
+}
+
+function keyWish({ picture, showsMatte, display }: Wanted, source: Size): KeyWish | null {
+  const { key, rect } = picture;
+  if (!key) return null;
+  const { width, height } = gradedSize(rect, display, source, KEY_TIMES);
+  return { key, showsMatte, widthPx: width, heightPx: height, scale: width / source.width };
 }

@@ -2,6 +2,7 @@ import type { PictureAt } from '#shared/compose/pictureLayers';
 import { needsGradeLut } from '#shared/grade/activeGrade';
 import { type ColorGrade, neutralGrade } from '#shared/types/grade';
 import { gradeTable } from '../../../grade/gradeTable';
+import { matteClip } from '../../../grade/keyMatteView';
 import type { PreviewMedia } from '../../../grade/previewMedia';
 import { skinMaskTrack } from '../../../grade/skinMaskView';
 import { gradeCssFilter } from '../gradeFilterDefs';
@@ -9,7 +10,7 @@ import { GradedCanvas } from './gradedCanvas';
 import type { Display } from './moment';
 
 /**
- * How a layer's picture wears its grade: by the browser's own styling, or drawn on a canvas over it. What was on screen
+ * How a layer's picture wears its key and its grade: by the browser's own styling, or drawn on a canvas over it. What was on screen
  * stays until the canvas has a picture.
  */
 export class PictureGrade {
@@ -40,12 +41,14 @@ export class PictureGrade {
 
   wear(picture: PictureAt, display: Display): void {
     this.#picture = picture;
-    const showsSkin = skinMaskTrack() === picture.clip.trackId;
-    const grade = picture.grade ?? (showsSkin ? neutralGrade() : null);
-    this.#isPainted = grade !== null && (showsSkin || needsGradeLut(grade));
-    if (grade && this.#isPainted) {
+    const { grade, key, clip } = picture;
+    const showsMatte = key !== null && matteClip() === clip.id;
+    const showsSkin = !showsMatte && skinMaskTrack() === clip.trackId;
+    this.#isPainted = showsSkin || key !== null || (grade !== null && needsGradeLut(grade));
+    if (this.#isPainted) {
+      const shownGrade = (!showsMatte && grade) || neutralGrade();
       this.#canvas ??= this.#addCanvas();
-      this.#canvas.show(picture, gradeTable(grade, showsSkin), display);
+      this.#canvas.show(picture, gradeTable(shownGrade, showsSkin), showsMatte, display);
     } else {
       this.#canvas?.hide();
       this.#plainGrade = grade;

@@ -12,6 +12,7 @@ import { drawMarquee } from './marquee';
 import type { Layer } from './picture';
 import { drawPlayhead } from './playhead';
 import { drawRuler } from './ruler';
+import { drawTintRow } from './tints';
 import { drawTrackDrop } from './trackDrop';
 
 // Every layer joins here with one line; later ones cover earlier ones. The timeline has two surfaces, one over the
@@ -25,6 +26,7 @@ export const GROUND_LAYERS: readonly Layer[] = [
   { area: 'all', draw: drawRuler },
   { area: 'all', draw: drawHeaders },
   { area: 'all', draw: drawCaptionRow },
+  { area: 'all', draw: drawTintRow },
 ];
 
 /** Drawn anew at every refresh while playing: keep them cheap. */

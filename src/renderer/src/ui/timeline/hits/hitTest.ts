@@ -19,6 +19,7 @@ import { eventHitAt } from './clipEvents';
 import { crossfadeHandleAt } from './crossfadeHandles';
 import { audioLineBox, hitLine, type LineGrab, type SoundBox } from './soundLines';
 import type { BandPart } from './timedBands';
+import { type TintHit, tintHitAt } from './tints';
 
 const { headerWidth, edgeGrabPx, rowEdgeGrabPx, trackGap } = TimelineLayout;
 
@@ -28,8 +29,9 @@ export type TimelineHit = PlainHit | MarkHit;
 /** Nothing drawn on the clips is looked at. */
 export type PlainHit =
   | { readonly zone: 'scrollbar' }
-  /** The ruler and the strips below it, also left of the lanes. */
+  /** The ruler and the captions below it, and all left of the strips. */
   | { readonly zone: 'ruler'; readonly caption?: TimelineCaptionRef }
+  | TintHit
   /** The line under a track's header. */
   | { readonly zone: 'rowEdge'; readonly track: Track }
   /** No track in the headers of the new-track rows. */
@@ -77,6 +79,8 @@ export function hitTest(place: HitPlace, x: number, y: number): TimelineHit {
 export function plainHitTest({ store, viewport, height }: HitPlace, x: number, y: number): PlainHit {
   if (isOnScrollbar(x, y, height)) return { zone: 'scrollbar' };
   if (y < lanesTop(viewport)) {
+    const tint = tintHitAt(store.project.tint, viewport, x, y);
+    if (tint) return tint;
     const caption = captionAtPoint(store.captionRefs(), viewport, x, y);
     return { zone: 'ruler', ...(caption && { caption }) };
   }

@@ -1,4 +1,5 @@
 import { pickCaptionUnder } from '../captionStrip/pickTool';
+import { startTintDrag } from '../tintStrip/tintTool';
 import { startCrossfade } from './crossfadeTool';
 import { startEventDrag } from './eventTool';
 import { startMarquee, startToggleMarquee } from './marqueeTool';
@@ -22,6 +23,7 @@ export const FIRST_TOOLS: readonly ToolStarter[] = [
   startPan,
   startScrollbarDrag,
   pickCaptionUnder,
+  startTintDrag,
   startRowResize,
   startTrackReorder,
   startStretch,

@@ -1,0 +1,217 @@
+import './key.css';
+import type { IconOption } from '#faywick/iconDropdown';
+import type { TipData } from '#faywick/tips';
+import { isDrawnAsset, motionOf } from '#shared/compose/clipPicture';
+import { activeKey } from '#shared/key/activeKey';
+import { keyAmountOf, keyModeOf } from '#shared/key/keyAmounts';
+import {
+  type ChromaKey,
+  defaultChromaKey,
+  KEY_AMOUNTS,
+  KEY_EDGE_AMOUNTS,
+  type KeyAmount,
+  type KeyMode,
+} from '#shared/types/key';
+import type { Clip, Project } from '#shared/types/project';
+import { complete, fw, refuse, status } from '../../faywick/fw';
+import { showSwitch } from '../../faywick/switchKey';
+import { matteClip, showMatteFor } from '../../grade/keyMatteView';
+import {
+  commitKeyAmount,
+  deleteKey,
+  previewKeyAmount,
+  switchKey,
+  switchKeyMode,
+} from '../../state/keyCommands';
+import { keyText } from '../../state/keyText';
+import { keyableClips } from '../../state/ops/keyOps';
+import type { ProjectStore } from '../../state/projectStore';
+import { GradeRow } from '../inspector/gradeRow';
+import type { ClipPanel, ShownClip } from '../inspector/panel';
+import { make, setText } from '../make';
+import { SegSlot } from '../segSlot';
+import { KeyPick } from './keyPick';
+import { keyRowSpec } from './keyRows';
+import { keyState } from './keyWords';
+
+const MODES: readonly IconOption<KeyMode>[] = [
+  {
+    ...{ value: 'chroma', icon: 'key-mode-chroma', name: 'Chroma' },
+    desc: 'Key a colour: a green or blue screen. Brightness does not matter, so uneven light and dark hair are fine.',
+  },
+  {
+    ...{ value: 'luma', icon: 'key-mode-luma', name: 'Luma' },
+    desc: 'Key by brightness: the black (or white) around a character. Core Protect keeps black inside the character, so only the black around it goes.',
+  },
+];
+
+const SAID: Readonly<Record<KeyMode, string>> = {
+  luma: 'Luma key: the black around the character goes, Core Protect keeps black inside it. Pick the black for the best result.',
+  chroma: 'Chroma key: keys the screen colour. Pick the screen.',
+};
+
+/** Makes a part of the selected clips' pictures see-through, and shows the first one's settings. */
+export class KeyPanel implements ClipPanel {
+  readonly side = 'left';
+  readonly columns: readonly HTMLElement[];
+  readonly #store: ProjectStore;
+  readonly #switch: HTMLElement | undefined;
+  readonly #matteKey: HTMLElement | undefined;
+  readonly #mode: SegSlot<KeyMode>;
+  readonly #pick: KeyPick;
+  readonly #rows = new Map<KeyAmount, GradeRow<KeyAmount>>();
+  readonly #state = make('p', 'key__state');
+  #clip: Clip | null = null;
+  #clipIds: readonly string[] = [];
+  #project: Project | null = null;
+  #shownOn = false;
+
+  constructor(store: ProjectStore) {
+    this.#store = store;
+    this.#switch = fw()?.iconKey({
+      ...{ icon: 'key-off', name: 'Chroma Key', desc: '', size: 'sm' },
+      onPress: (key) => this.#toggle(key),
+    });
+    if (this.#switch) fw()?.attachTip(this.#switch, () => switchTip(this.#clip?.key));
+    this.#matteKey = fw()?.iconKey({
+      ...{ icon: 'key-matte', name: 'Show Matte', size: 'sm', toggle: true },
+      desc: 'See the key as black and white: white is kept, black is keyed out, grey is see-through. Holes in the subject and leftover screen are easy to spot. Press again to see the picture.',
+      onToggle: (on, key) => this.#showMatte(on, key),
+    });
+    const remove = fw()?.iconKey({
+      ...{ icon: 'reset', name: 'Remove Key', size: 'sm' },
+      desc: 'Take the chroma key off this clip: it shows as shot again.',
+      onPress: (key) => this.#remove(key),
+    });
+    this.#mode = new SegSlot('Key By', MODES, (mode) => {
+      if (!switchKeyMode(store, this.#clipIds, mode)) return;
+      complete(this.#mode.el, 'fw-drop');
+      status(`${SAID[mode]} ${keyText('edit.undo')} undoes it.`);
+    });
+    this.#pick = new KeyPick(store);
+    const keys = make('div', 'fw-irow', this.#switch ?? '', this.#matteKey ?? '', remove ?? '');
+    this.columns = [
+      make(
+        'div',
+        'key',
+        make('div', 'fw-label', 'Chroma Key'),
+        make('div', 'key__row', keys, this.#mode.el),
+        this.#pick.el,
+        ...KEY_AMOUNTS.map((amount) => this.#row(amount)),
+        this.#state,
+      ),
+      make(
+        'div',
+        'key',
+        make('div', 'fw-label', 'Key Edge'),
+        ...KEY_EDGE_AMOUNTS.map((amount) => this.#row(amount)),
+      ),
+    ];
+  }
+
+  serves({ asset, isOnVideoTrack }: ShownClip): boolean {
+    return isOnVideoTrack && !asset?.title && !isDrawnAsset(asset);
+  }
+
+  alsoDraws(): unknown {
+    return matteClip();
+  }
+
+  show(clip: Clip | null): void {
+    const { project, selectedClipIds } = this.#store;
+    // What a hand was about to set was for another clip, or for the project before an undo.
+    if (clip?.id !== this.#clip?.id || project !== this.#project) {
+      for (const row of this.#rows.values()) row.drop();
+    }
+    this.#project = project;
+    this.#clip = clip;
+    this.#clipIds = clip ? keyableClips(project, selectedClipIds).map(({ id }) => id) : [];
+    const isOn = activeKey(clip?.key) !== null;
+    if (matteClip() !== null && (!isOn || matteClip() !== clip?.id)) {
+      showMatteFor(null);
+      // Once this redraw has finished.
+      queueMicrotask(() => this.#store.notifyWindow());
+    }
+    this.#pick.show(clip, this.#clipIds);
+    if (!clip) return;
+    const key = clip.key ?? defaultChromaKey();
+    for (const [amount, row] of this.#rows) row.show(keyAmountOf(key, amount));
+    const mode = keyModeOf(key);
+    this.#mode.show(mode);
+    (this.#rows.get('spill') as GradeRow<KeyAmount>).el.hidden = mode === 'luma';
+    for (const column of this.columns) column.classList.toggle('is-off', !isOn);
+    if (this.#matteKey) showSwitch(this.#matteKey, matteClip() === clip.id);
+    setText(this.#state, keyState(clip.key, motionOf(clip, this.#store.getAsset(clip.assetId)) !== null));
+    if (isOn === this.#shownOn || !this.#switch) return;
+    this.#shownOn = isOn;
+    this.#switch.innerHTML = fw()?.icon(isOn ? 'key-on' : 'key-off') ?? '';
+    fw()?.refreshTip(this.#switch);
+  }
+
+  #row(amount: KeyAmount): HTMLElement {
+    const row = new GradeRow(keyRowSpec(amount), {
+      preview: (_, value) => previewKeyAmount(this.#store, this.#clipIds, amount, value),
+      commit: (_, value) => commitKeyAmount(this.#store, this.#clipIds, amount, value),
+    });
+    this.#rows.set(amount, row);
+    return row.el;
+  }
+
+  #toggle(key: HTMLElement): void {
+    const clip = this.#clip;
+    if (!clip) return;
+    const hadKey = clip.key !== undefined;
+    const turnsOn = !activeKey(clip.key);
+    if (!switchKey(this.#store, this.#clipIds, turnsOn)) return;
+    complete(key, 'fw-pop');
+    if (!turnsOn) status('Chroma key off: the clip shows as shot.');
+    else if (hadKey) status('Chroma key on.');
+    else {
+      const { color } = defaultChromaKey();
+      status(`Chroma key on (${color}). Press Pick Screen Color and click your screen for the best result.`);
+    }
+  }
+
+  #showMatte(on: boolean, key: HTMLElement): void {
+    const clip = this.#clip;
+    if (!clip) return;
+    if (on && !activeKey(clip.key)) {
+      showSwitch(key, false);
+      refuse(key, 'Show Matte: this clip has no chroma key on. Press Chroma Key or Pick Screen Color first.');
+      return;
+    }
+    showMatteFor(on ? clip.id : null);
+    this.#store.notifyWindow();
+    status(
+      on
+        ? 'Show Matte: white is kept, black is keyed out. Press again to see the picture.'
+        : 'Picture shown again.',
+    );
+  }
+
+  #remove(key: HTMLElement): void {
+    if (!this.#clip?.key) {
+      refuse(key, 'Remove Key: this clip has no chroma key.');
+      return;
+    }
+    showMatteFor(null);
+    if (!deleteKey(this.#store, this.#clipIds)) return;
+    complete(this.columns[0], 'fw-drop');
+    status(`Chroma key removed. ${keyText('edit.undo')} puts it back.`);
+  }
+}
+
+function switchTip(key: ChromaKey | undefined): TipData {
+  if (!key) {
+    return {
+      name: 'Chroma Key: None',
+      desc: 'Press to key out a green screen (or press Pick Screen Color and click the screen; picking black keys the black around a character). The tracks below show through.',
+    };
+  }
+  return key.enabled
+    ? {
+        name: 'Chroma Key: On',
+        desc: 'Press to see the clip as shot, to compare. The settings are kept.',
+      }
+    : { name: 'Chroma Key: Off', desc: 'The clip shows as shot. Press to key it again.' };
+}

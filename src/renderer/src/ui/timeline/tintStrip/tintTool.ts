@@ -1,0 +1,60 @@
+import { tintEventEnd } from '#shared/tint/cleanTintTrack';
+import { findTintEvent } from '../../../state/ops/tintOps';
+import { pickedTintEvent, pickTintEvent } from '../../../state/panelRouting';
+import { pickEvent } from '../../../state/pickedEvent';
+import { ports } from '../../../state/ports';
+import { slideTintEvent, stretchTintEvent } from '../../../state/tintCommands';
+import { addTintEventAction, showTintPanel } from '../../tint/tintActions';
+import { describeTintEvent } from '../../tint/tintWords';
+import type { Click } from '../clicks';
+import { timeUnder } from '../layout';
+import type { TimelineTool, ToolStarter } from '../tools/tool';
+
+/**
+ * A press on the strip opens its panel and picks the event there, which a drag slides by its body or changes by an end.
+ * Any other press lets go of the picked event and goes on to the other tools.
+ */
+export const startTintDrag: ToolStarter = ({ timeline, hit, sec: pressSec }) => {
+  const { store, viewport } = timeline;
+  if (hit.zone !== 'tintStrip') {
+    if (pickedTintEvent(store.project)) timeline.requestRedraw();
+    pickTintEvent(null);
+    return null;
+  }
+  const { band } = hit;
+  pickEvent(null);
+  pickTintEvent(band?.event.id ?? null);
+  showTintPanel(store);
+  if (!band) return null;
+
+  const { part } = band;
+  const { id } = band.event;
+  const fromSec = part === 'end' ? tintEventEnd(band.event) : band.event.atSec;
+  const describe = () => {
+    const event = findTintEvent(store.project, id);
+    if (event) ports.feedback.status(describeTintEvent(event, store.project.canvas.fps));
+  };
+  describe();
+  return {
+    edits: true,
+    cursor: part === 'body' ? 'grabbing' : 'ew-resize',
+    threshold: 'x',
+    onMove(x) {
+      const toSec = store.snapToFrame(fromSec + timeUnder(x, viewport) - pressSec);
+      store.gesture.run('tint event', (newUndoStep) =>
+        part === 'body'
+          ? slideTintEvent(store, id, toSec, newUndoStep)
+          : stretchTintEvent(store, id, part, toSec, newUndoStep),
+      );
+    },
+    onUp: describe,
+  } satisfies TimelineTool;
+};
+
+/** A double click between the events. */
+export function addTintEventUnder({ view, x, hit }: Click): boolean {
+  if (hit.zone !== 'tintStrip' || hit.band) return false;
+  view.store.setPlayhead(view.timeAt(x));
+  addTintEventAction(view.store, ports.feedback.uiEl('eventAddAny'));
+  return true;
+}

@@ -1,0 +1,97 @@
+import type { TintEvent, TintTrack } from '#shared/types/tint';
+import { formatTimecode, shortNumber } from '#shared/words';
+import { fw, refuse, status } from '../../faywick/fw';
+import { keyText } from '../../state/keyText';
+import { openTintPanel } from '../../state/panelRouting';
+import type { ProjectStore } from '../../state/projectStore';
+import { resetTintAt } from '../../state/tintCommands';
+import { make, setText } from '../make';
+import { removeTintTrackAction, toggleTintAction } from './tintActions';
+
+/** Whether the tint shows, what is being edited, and the keys that act on all of it. */
+export class TintHead {
+  readonly el: HTMLElement;
+  readonly #state = make('p', 'grade-note');
+  readonly #switch: HTMLElement | undefined;
+  #isOff = false;
+  #event: TintEvent | null = null;
+
+  /** `onReset` answers a look that was put back. */
+  constructor(store: ProjectStore, onReset: () => void) {
+    this.#switch = fw()?.iconKey({
+      ...{ icon: 'tint-on', name: 'Tint', desc: '', size: 'sm' },
+      onPress: (key) => toggleTintAction(store, key),
+    });
+    if (this.#switch) fw()?.attachTip(this.#switch, () => (this.#isOff ? OFF_TIP : ON_TIP));
+    const keys = [
+      this.#switch,
+      fw()?.iconKey({
+        ...{ icon: 'reset', name: 'Reset Look', size: 'sm' },
+        desc: "Put the look being edited (this event's, or the base) back to normal: every amount 0.",
+        onPress: (key) => {
+          if (!resetTintAt(store)) {
+            refuse(key, 'Reset Look: this look is normal already.');
+            return;
+          }
+          onReset();
+          status(
+            this.#event ? 'This tint event now changes back to normal.' : 'The base tint is back to normal.',
+          );
+        },
+      }),
+      fw()?.iconKey({
+        ...{ icon: 'track-delete', name: 'Remove Tint Track', size: 'sm', finish: 'danger' },
+        desc: `Take the Tint Track and all its events away. ${keyText('edit.undo')} brings it back.`,
+        onPress: (key) => removeTintTrackAction(store, key),
+      }),
+      fw()?.iconKey({
+        ...{ icon: 'grade-close', name: 'Close', size: 'sm' },
+        desc: 'Close the Tint panel. The Tint Track stays.',
+        onPress: () => {
+          openTintPanel(false);
+          store.notifyWindow();
+        },
+      }),
+    ];
+    this.el = make(
+      'div',
+      'grade-head',
+      make('div', 'grade-head__name', 'Tint Track'),
+      make('div', 'fw-irow', ...keys.map((key) => key ?? '')),
+      this.#state,
+    );
+  }
+
+  show(track: TintTrack, event: TintEvent | null, fps: number): void {
+    this.#event = event;
+    setText(this.#state, stateLine(track, event, fps));
+    if (this.#isOff !== track.enabled) return;
+    this.#isOff = !track.enabled;
+    if (!this.#switch) return;
+    this.#switch.innerHTML = fw()?.icon(this.#isOff ? 'tint-off' : 'tint-on') ?? '';
+    fw()?.refreshTip(this.#switch);
+  }
+}
+
+const ON_TIP = {
+  name: 'Tint: On',
+  desc: 'Press to see the picture untinted, to compare. Everything is kept.',
+};
+
+const OFF_TIP = {
+  name: 'Tint: Off',
+  desc: 'The picture shows untinted. Press to turn the tint back on.',
+};
+
+function stateLine({ enabled, events }: TintTrack, event: TintEvent | null, fps: number): string {
+  if (!enabled) return 'Tint off: the picture shows untinted.';
+  if (event) {
+    return (
+      `Editing the event at ${formatTimecode(event.atSec, fps)}: the picture changes to this look over ` +
+      `${shortNumber(event.durSec)} s, then holds.`
+    );
+  }
+  return events.length > 0
+    ? 'Editing the base look: the tint before the first event. Move the playhead onto an event to edit it.'
+    : 'Editing the base look: it tints the whole edit. Add an event (or a preset) to change it over time.';
+}

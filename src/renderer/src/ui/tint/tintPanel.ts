@@ -1,0 +1,155 @@
+import '../grade/grade.css';
+import type { IconOption } from '#faywick/iconDropdown';
+import { tintEventAt } from '#shared/tint/tintTimeline';
+import type { Project } from '#shared/types/project';
+import type { TintEase, TintEvent } from '#shared/types/tint';
+import { complete, status } from '../../faywick/fw';
+import { tintPanelOpen } from '../../state/panelRouting';
+import type { ProjectStore } from '../../state/projectStore';
+import {
+  commitTintRow,
+  previewTintRow,
+  setTintColorAt,
+  setTintEase,
+  type TintRuler,
+} from '../../state/tintCommands';
+import { GradeRow } from '../inspector/gradeRow';
+import type { OpenedPanel } from '../inspector/panel';
+import { make } from '../make';
+import { SegSlot } from '../segSlot';
+import { SwatchRow } from '../swatchRow';
+import { TintHead } from './tintHead';
+import { tintPresets } from './tintPresets';
+import { tintRowSpec } from './tintRows';
+
+const GEL_COLORS = ['#d9a066', '#8fb3ff', '#ff6b6b', '#7fdc8a', '#c38cff', '#ffd166'];
+const FILL_COLORS = ['#000000', '#ffffff', '#c8102e', '#1e5aa8', '#f2a900', '#2e8b57'];
+
+const EASES: readonly IconOption<TintEase>[] = [
+  {
+    ...{ value: 'linear', icon: 'ease-linear', name: 'Even' },
+    desc: 'The change runs at one speed from start to end.',
+  },
+  {
+    ...{ value: 'smooth', icon: 'ease-smooth', name: 'Smooth' },
+    desc: 'The change starts gently, speeds up, and settles gently.',
+  },
+];
+
+/** Edits the look at the playhead: that of the event which has begun there, or the base. */
+export class TintPanel implements OpenedPanel {
+  readonly title = 'Tint Track';
+  readonly el: HTMLElement;
+  readonly #store: ProjectStore;
+  readonly #head: TintHead;
+  readonly #rows = new Map<TintRuler, GradeRow<TintRuler>>();
+  readonly #washColor: SwatchRow;
+  readonly #fillColor: SwatchRow;
+  readonly #ease: SegSlot<TintEase>;
+  readonly #eventColumn: HTMLElement;
+  #event: TintEvent | null = null;
+  #project: Project | null = null;
+
+  constructor(store: ProjectStore) {
+    this.#store = store;
+    this.#head = new TintHead(store, () => complete(this.el, 'fw-drop'));
+    this.#washColor = this.#colors('Wash Color', 'washColor', GEL_COLORS, WASH);
+    this.#fillColor = this.#colors('Fill Color', 'fillColor', FILL_COLORS, FILL);
+    this.#ease = new SegSlot('Change', EASES, (ease, key) => this.#pickEase(ease, key));
+    this.#eventColumn = column('This Event', this.#ease.el, this.#row('length'));
+    this.el = make(
+      'div',
+      'grade-panel',
+      this.#head.el,
+      column('At the Playhead', ...tintPresets(store)),
+      column('Wash', this.#row('wash'), this.#washColor.el),
+      column('Fill', this.#row('fill'), this.#fillColor.el),
+      column(
+        'Color',
+        ...(['hue', 'saturation', 'brightness', 'contrast'] as const).map((ruler) => this.#row(ruler)),
+      ),
+      this.#eventColumn,
+    );
+  }
+
+  draws(): unknown {
+    const { project } = this.#store;
+    return tintPanelOpen(project) ? [project.tint, this.eventAtPlayhead()] : null;
+  }
+
+  eventAtPlayhead(): string {
+    return this.#eventNow()?.id ?? 'base';
+  }
+
+  show(): void {
+    const { project } = this.#store;
+    const { tint, canvas } = project;
+    if (!tint) return;
+    // What a hand was about to set was for the project before an undo.
+    if (project !== this.#project) this.hide();
+    this.#project = project;
+    const event = this.#eventNow();
+    const look = event?.look ?? tint.base;
+    this.#event = event;
+    this.#head.show(tint, event, canvas.fps);
+    this.el.classList.toggle('is-off', !tint.enabled);
+    for (const [ruler, row] of this.#rows) {
+      if (ruler !== 'length') row.show(look[ruler]);
+      else if (event) row.show(Math.round(event.durSec * 100) / 100);
+    }
+    this.#washColor.show(look.washColor);
+    this.#fillColor.show(look.fillColor);
+    this.#eventColumn.hidden = !event;
+    if (event) this.#ease.show(event.ease);
+  }
+
+  hide(): void {
+    for (const row of this.#rows.values()) row.drop();
+  }
+
+  #eventNow(): TintEvent | null {
+    const { project, playheadSec } = this.#store;
+    return project.tint ? tintEventAt(project.tint, playheadSec, this.#store.markEps()) : null;
+  }
+
+  #row(ruler: TintRuler): HTMLElement {
+    const eventId = () => this.#event?.id ?? null;
+    const row = new GradeRow(tintRowSpec(ruler), {
+      preview: (key, value) => previewTintRow(this.#store, key, value, eventId()),
+      commit: (key, value) => commitTintRow(this.#store, key, value, eventId()),
+    });
+    this.#rows.set(ruler, row);
+    return row.el;
+  }
+
+  #colors(
+    name: string,
+    which: 'washColor' | 'fillColor',
+    colors: readonly string[],
+    what: string,
+  ): SwatchRow {
+    return new SwatchRow({
+      ...{ name, what, colors },
+      onPick: (color) => {
+        if (color && setTintColorAt(this.#store, which, color)) status(`${name}: ${color}.`);
+      },
+    });
+  }
+
+  #pickEase(ease: TintEase, key: HTMLElement): void {
+    if (!this.#event || !setTintEase(this.#store, this.#event.id, ease)) return;
+    complete(key, 'fw-pop');
+    status(
+      ease === 'smooth'
+        ? 'This tint event now changes smoothly: gentle at both ends.'
+        : 'This tint event now changes evenly.',
+    );
+  }
+}
+
+const WASH = 'the wash (the gel the picture is seen through)';
+const FILL = 'the fill (the solid colour over the picture)';
+
+function column(title: string, ...parts: readonly HTMLElement[]): HTMLElement {
+  return make('section', 'grade-column', make('div', 'fw-label', title), ...parts);
+}

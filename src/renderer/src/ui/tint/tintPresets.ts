@@ -1,0 +1,51 @@
+import { fw } from '../../faywick/fw';
+import type { TintPreset } from '../../state/ops/tintOps';
+import type { ProjectStore } from '../../state/projectStore';
+import { make } from '../make';
+import { SwatchRow } from '../swatchRow';
+import { PRESET_WORDS, tintPresetAction } from './tintActions';
+
+const FADE_COLORS = ['#000000', '#ffffff', '#c8102e', '#1e5aa8', '#f2a900', '#2e8b57', '#6a3d9a'];
+const FIRST_FADE_COLOR = '#c8102e';
+
+const PRESETS: readonly (readonly [preset: TintPreset, icon: string, desc: string])[] = [
+  [
+    'black',
+    'tint-fade-black',
+    "A tint event at the playhead: the picture fades to black over the Event Length. Drag the event's end on the Tint strip for a slower or faster fade.",
+  ],
+  [
+    'white',
+    'tint-fade-white',
+    'A tint event at the playhead: the picture fades to white over the Event Length.',
+  ],
+  [
+    'color',
+    'tint-fade-color',
+    'A tint event at the playhead: the picture fades to the colour picked below, over the Event Length.',
+  ],
+  [
+    'desaturate',
+    'tint-desaturate',
+    'A tint event at the playhead: the colour drains out to black and white. Add Back to Normal later to end the grey section.',
+  ],
+  ['normal', 'tint-normal', 'A tint event at the playhead: the picture changes back to as it is, untinted.'],
+];
+
+/** Changes that are added at the playhead with one press. */
+export function tintPresets(store: ProjectStore): HTMLElement[] {
+  let fadeColor = FIRST_FADE_COLOR;
+  const keys = PRESETS.flatMap(([preset, icon, desc]) => {
+    const name = PRESET_WORDS[preset];
+    const onPress = (key: HTMLElement) => tintPresetAction(store, preset, fadeColor, key);
+    return fw()?.iconKey({ icon, name, desc, size: 'sm', onPress }) ?? [];
+  });
+  const colors = new SwatchRow({
+    ...{ name: 'Fade Color', what: 'the colour Fade to Color fades to', colors: FADE_COLORS },
+    onPick: (color) => {
+      fadeColor = color ?? fadeColor;
+    },
+  });
+  colors.show(fadeColor);
+  return [make('div', 'fw-irow', ...keys), make('div', 'fw-label', 'Fade Color'), colors.el];
+}

@@ -1,0 +1,89 @@
+import { mkdtemp } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Page } from 'puppeteer-core';
+import { readyPlan } from '#main/export/readyPlan';
+import { buildExportPlan } from '#shared/export/exportPlan';
+import type { Project } from '#shared/types/project';
+import { renderPicture } from '../export/render';
+import { aClip, anAsset, aProject } from '../support/documents';
+import { runFfmpeg } from '../support/ffmpeg';
+import type { RunningProgram } from '../support/program';
+
+// A picture of many colours, whose looks in the preview and in an export can be compared.
+
+/** Each side of the picture has this many patches of one colour. */
+const PATCHES = 8;
+const WIDTH = 270;
+const HEIGHT = 480;
+const LEVELS = [16, 90, 170, 240];
+
+const opened = new WeakMap<Page, Project>();
+
+/** Red, green and blue of every patch; less strength brings them nearer to grey. */
+export function patchColors(strength: number): number[] {
+  return LEVELS.flatMap((red) =>
+    LEVELS.flatMap((green) =>
+      LEVELS.flatMap((blue) => {
+        const grey = (red + green + blue) / 3;
+        return [red, green, blue].map((value) => Math.round(grey + (value - grey) * strength));
+      }),
+    ),
+  );
+}
+
+/** Writes it to the folder as a photo, and with less strength as a film. */
+export async function makePatches(folder: string): Promise<{ photo: string; film: string }> {
+  const photo = join(folder, 'patches.png');
+  const film = join(folder, 'patches.mp4');
+  const enlarge = `scale=${WIDTH}:${HEIGHT}:flags=neighbor`;
+  const raw = ['-f', 'rawvideo', '-pix_fmt', 'rgb24', '-s', `${PATCHES}x${PATCHES}`, '-i', 'pipe:0'];
+  await runFfmpeg([...raw, '-vf', enlarge, photo], Buffer.from(patchColors(1)));
+  const video = `${enlarge},scale=out_color_matrix=bt709:flags=accurate_rnd+full_chroma_int,format=yuv420p,loop=30:1`;
+  const labels = '-colorspace bt709 -color_primaries bt709 -color_trc bt709 -c:v libx264 -qp 1';
+  await runFfmpeg([...raw, '-vf', video, ...labels.split(' '), film], Buffer.from(patchColors(0.4)));
+  return { photo, film };
+}
+
+/** An edit that shows it for a second, all over the canvas. */
+export function patchEdit(path: string, kind: 'image' | 'video'): Project {
+  const project = aProject([aClip({ assetId: 'patches', sourceOutSec: 1 })]);
+  project.canvas = { ...project.canvas, width: WIDTH, height: HEIGHT };
+  project.assets.push(anAsset({ id: 'patches', path, kind, width: WIDTH, height: HEIGHT, durationSec: 1 }));
+  return project;
+}
+
+/** The patches of an edit's first frame in an export. */
+export async function exported(project: Project, folder: string): Promise<number[]> {
+  const { signal } = new AbortController();
+  const workingFolder = await mkdtemp(join(folder, 'export-'));
+  const plan = await readyPlan(buildExportPlan(project), workingFolder, signal);
+  const output = ['-frames:v', '1', '-c:v', 'ffv1', '-f', 'nut', 'pipe:1'];
+  const picture = await renderPicture(plan, output, { workingFolder });
+  return await patchesIn(
+    picture,
+    'scale=in_color_matrix=bt709:flags=accurate_rnd+full_chroma_int,format=rgb24,',
+  );
+}
+
+/** The patches of an edit in the preview. */
+export async function shown(project: Project, { page }: RunningProgram): Promise<number[]> {
+  if (opened.get(page) !== project) {
+    await page.evaluate(`vellocDebug.store.loadProject(${JSON.stringify(project)}, null)`);
+    opened.set(page, project);
+  }
+  const clip = await (await page.$('.preview-frame'))?.boundingBox();
+  if (!clip) throw new Error('There is no preview.');
+  return await patchesIn(await page.screenshot({ clip, captureBeyondViewport: false }));
+}
+
+/** The colour in the middle of every patch. */
+async function patchesIn(picture: Uint8Array, toRgb = ''): Promise<number[]> {
+  const middles = `${toRgb}scale=${PATCHES}:${PATCHES}:flags=neighbor,format=rgb24`;
+  const args = ['-i', 'pipe:0', '-frames:v', '1', '-vf', middles, '-f', 'rawvideo', 'pipe:1'];
+  return [...(await runFfmpeg(args, picture))];
+}
+
+/** The largest difference of any colour. */
+export function apart(found: readonly number[], wanted: readonly number[]): number {
+  return Math.max(...wanted.map((value, at) => Math.abs(value - (found[at] ?? Number.NaN))));
+}
