@@ -156,7 +156,7 @@ test('a context menu opens inside the window, is worked by keys and closes when 
   for (const close of closers) {
     await open(100, 50);
     await close();
-    expect(await page.$('.ctx-menu')).toBeNull();
+    await page.waitForSelector('.ctx-menu', { hidden: true });
   }
   expect(program.errors).toEqual([]);
 });
