@@ -6,7 +6,7 @@ import { SOUND_KEYS, soundAtOffset } from '#shared/sound/soundLines';
 import { sourceTimeAt } from '#shared/speed/clipTime';
 import type { Clip, Project } from '#shared/types/project';
 import { defaultShape, type ShapeDoc } from '#shared/types/shape';
-import { clearRange } from '#window/state/ops/overwriteOps';
+import { layClips } from '#window/state/ops/overwriteOps';
 import { editEventsLinked } from '#window/state/ops/speedOps';
 import { splitClipsAt } from '#window/state/ops/splitOps';
 import { aClip, anEvent, aProject } from '../support/documents';
@@ -73,6 +73,9 @@ function valuesAt(project: Project, trackId: string, sec: number): number[] {
   );
 }
 
+const aPhoto = (trackId: string, startSec: number, endSec: number) =>
+  aClip({ assetId: 'photo', trackId, timelineStartSec: startSec, sourceOutSec: endSec - startSec });
+
 const MOMENTS = [0.5, 1.5, 2.9, 3.1, 4.9, 6, 7.5, 8.1, 9, 10];
 
 test('a cut changes nothing that is seen or heard, even in the middle of glides', () => {
@@ -91,7 +94,10 @@ test('making room in the middle of glides leaves what is around it as it was', (
   const project = aRestlessPair();
   const moments = MOMENTS.filter((sec) => sec < 2 || sec > 4);
   const before = moments.map((sec) => valuesAt(project, 'v1', sec));
-  for (const trackId of ['v1', 'a1']) clearRange(project, trackId, 2, 4);
+  layClips(
+    project,
+    ['v1', 'a1'].map((trackId) => aPhoto(trackId, 2, 4)),
+  );
   for (const trackId of ['v1', 'a1']) {
     expect(moments.map((sec) => valuesAt(project, trackId, sec))).toEqual(before);
   }
@@ -99,22 +105,23 @@ test('making room in the middle of glides leaves what is around it as it was', (
   expect(project.clips[2]?.linkGroupId).not.toBe('pair');
 });
 
-test('what is put into the middle of a clip has plain cuts on both sides, however short it is', () => {
+test('what is put into the middle of a clip has plain cuts on both sides, and so has what is laid over a join', () => {
   const fade = { kind: 'fadeBlack', durationSec: 1 } as const;
-  for (const endSec of [5, 4.00005]) {
-    const project = aProject([aClip({ transitionIn: fade, transitionOut: fade })]);
-    clearRange(project, 'v1', 4, endSec);
-    expect(project.clips).toMatchObject([
-      { sourceOutSec: 4, transitionIn: fade, transitionOut: null },
-      { sourceInSec: endSec, transitionIn: null, transitionOut: fade },
-    ]);
-  }
+  const clip = aClip({ transitionIn: fade, transitionOut: fade });
+  const next = aClip({ timelineStartSec: 10, transitionIn: { kind: 'crossfade', durationSec: 1 } });
+  const project = aProject([clip, next]);
+  layClips(project, [aPhoto('v1', 4, 5)]);
+  const [right] = project.clips.filter(({ sourceInSec }) => sourceInSec === 5);
+  expect(clip).toMatchObject({ sourceOutSec: 4, transitionIn: fade, transitionOut: null });
+  expect(right).toMatchObject({ transitionIn: null, transitionOut: fade });
+  layClips(project, [aPhoto('v1', 8, 10)]);
+  expect(next.transitionIn).toBeNull();
 });
 
 test('a sound keeps its own volume when an event of its picture is deleted after a cut', () => {
   const cuts: ((project: Project) => unknown)[] = [
     (project) => splitClipsAt(project, [project.clips[0]?.id ?? ''], 3),
-    (project) => ['v1', 'a1'].map((trackId) => clearRange(project, trackId, 2, 3)),
+    (project) => layClips(project, [aPhoto('v1', 2, 3)]),
   ];
   for (const cut of cuts) {
     const project = aRestlessPair();

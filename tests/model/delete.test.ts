@@ -33,6 +33,21 @@ test('closing several gaps at once keeps the other gaps and the other tracks as 
   expect([edit.layout('v1'), edit.layout('a1')]).toEqual(['0-3 5-10', '0-30']);
 });
 
+test('clips that lay side by side leave no gap, and captions after them stay on their pictures', async () => {
+  const edit = newEditor();
+  const movie = edit.insert('movie', 8);
+  // Its sound already plays below the photo.
+  Object.assign(edit.clip(movie), { timelineStartSec: 4, sourceInSec: 4 });
+  const photo = edit.insert('photo', 4, 0);
+  edit.insert('movie', 8);
+  const cues = [1, 5, 9].map((startSec) => ({ startSec, endSec: startSec + 2, text: '' }));
+  edit.store.project.captionFiles = [{ id: 'srt', path: '/a.srt', name: 'a.srt', cues }];
+  edit.select(movie, photo);
+  await edit.delete({ ripple: true });
+  expect([edit.layout('v1'), edit.layout('a1')]).toEqual(['0-8', '0-8']);
+  expect(edit.store.project.captionFiles[0]?.cues).toEqual([{ startSec: 1, endSec: 3, text: '' }]);
+});
+
 test('the playhead stays before the next picture, or where it is when its own picture goes', async () => {
   const edit = newEditor();
   const first = edit.insert('film', 10, 0);

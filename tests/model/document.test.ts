@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { newId } from '#shared/ids';
 import { fileNameOf, pathKey, samePath } from '#shared/paths';
-import { clipContains, clipStrictlyContains, clipsOnTrack } from '#shared/project/clips';
+import { clipContains, clipsOnTrack } from '#shared/project/clips';
 import { snapToFrame } from '#shared/project/time';
 import { isTrackLocked, removeTrackIfEmpty, setTrackVisible } from '#shared/project/tracks';
 import { CANVAS_PRESETS, createEmptyProject } from '#shared/types/project';
@@ -26,18 +26,10 @@ test('new ids tell their kind, the time and a random part', () => {
   expect(new Set(ids).size).toBe(500);
 });
 
-test('a clip holds its start but not its end, and a cut never leaves a sliver', () => {
+test('a clip holds its start but not its end', () => {
   const clip = aClip({ timelineStartSec: 1, sourceOutSec: 4 });
   const moments = [0.9998, 0.99995, 1.00005, 1.0002, 4.9998, 4.99995];
   expect(moments.map((sec) => clipContains(clip, sec))).toEqual([false, true, true, true, true, false]);
-  expect(moments.map((sec) => clipStrictlyContains(clip, sec))).toEqual([
-    false,
-    false,
-    false,
-    true,
-    true,
-    false,
-  ]);
 });
 
 test("a track's clips come in the order in which they play", () => {

@@ -5,7 +5,7 @@ import { clipEndSec } from '#shared/speed/clipTime';
 import { defaultTransform } from '#shared/types/project';
 import { copySelection, pasteClipboard } from '#window/state/ops/clipboardCommands';
 import { insertAssetOnNewTrack } from '#window/state/ops/insertOps';
-import { clearRange } from '#window/state/ops/overwriteOps';
+import { layClips } from '#window/state/ops/overwriteOps';
 import { offsetLimit, setClipFitMode } from '#window/state/ops/placementOps';
 import { deleteTrack, moveTrack } from '#window/state/ops/trackOps';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
@@ -59,15 +59,17 @@ test.each([8.32, 8.35])(
   },
 );
 
-test('a movie dropped on another one replaces its picture there but not its sound', () => {
+test('a movie dropped on another one replaces its picture there but not its sound, and both halves keep theirs', () => {
   const edit = newEditor();
   const old = edit.insert('movie', 10, 0);
   edit.insert('movie', 5, 2, 'v1');
-  expect(['v1', 'a1', 'a2'].map((id) => edit.layout(id))).toEqual(['0-2 2-7 7-10', '0-10', '2-7']);
-  edit.select(old);
-  expect(edit.store.selectedClips().map(({ trackId }) => trackId)).toEqual(['v1', 'a1']);
+  expect(['v1', 'a1', 'a2'].map((id) => edit.layout(id))).toEqual(['0-2 2-7 7-10', '0-7 7-10', '2-7']);
   const after = edit.store.clipsOnTrack('v1').at(-1);
   expect(after?.sourceInSec).toBe(7);
+  for (const half of [old, after?.id ?? '']) {
+    edit.select(half);
+    expect(edit.store.selectedClips().map(({ trackId }) => trackId)).toEqual(['v1', 'a1']);
+  }
 });
 
 test('the first film begins at 0 however long the music is, and the next one follows it', () => {
@@ -103,8 +105,10 @@ test('a file without a length leaves the timeline, the selection and the undo st
 
 test('an event stays on its frame when the front of its clip is overwritten', () => {
   const project = aProject([aClip({ events: [anEvent(6, 1)] })]);
-  clearRange(project, 'v1', 0, 3);
-  expect(project.clips).toMatchObject([{ timelineStartSec: 3, sourceInSec: 3, events: [{ atSec: 3 }] }]);
+  layClips(project, [aClip({ assetId: 'photo', sourceOutSec: 3 })]);
+  expect(project.clips.slice(0, 1)).toMatchObject([
+    { timelineStartSec: 3, sourceInSec: 3, events: [{ atSec: 3 }] },
+  ]);
 });
 
 test('tracks move only among their own kind', () => {

@@ -61,6 +61,18 @@ describe('a clip dropped over the end of another', () => {
     expect(clipWindow(project, a).endSec).toBeCloseTo(6);
   });
 
+  test('keeps a fade that it was given at a plain cut, also as a photo, whose picture has no start', () => {
+    const a = aClip({ assetId: 'short', sourceOutSec: 8 });
+    const fade = { kind: 'crossfade', durationSec: 1 } as const;
+    const photo = aClip({ assetId: 'photo', timelineStartSec: 8, sourceOutSec: 4, transitionIn: fade });
+    const project = projectOf(a, photo);
+    drop(project, photo, 8.2);
+    expectSpan(a, [0, 8.1], [0, 8.1]);
+    expect(photo.transitionIn?.durationSec).toBeCloseTo(0.8);
+    drop(project, photo, 20);
+    expect(photo.transitionIn).toBeNull();
+  });
+
   test('is joined to a clip after it too, whose end and events stay in place', () => {
     const { project, b } = twoClips();
     const c = aClip({ assetId: 'photo', timelineStartSec: 10.5, sourceOutSec: 5, events: [anEvent(2, 1)] });

@@ -80,16 +80,14 @@ test('anchors within reach pull the moving clips together, unless one would star
   expect(mover.timelineStartSec).toBeCloseTo(4);
 });
 
-test('dropped clips overwrite what lies under them, each on its track', () => {
+test('a dropped picture overwrites what lies under it, and its sound takes a free track', () => {
   const { picture, sound, project } = linkedPair();
   const under = aClip({ timelineStartSec: 20, sourceOutSec: 4 });
-  const longer = aClip({ timelineStartSec: 15, sourceOutSec: 30, trackId: 'a1' });
-  project.clips.push(under, longer);
+  const music = aClip({ timelineStartSec: 15, sourceOutSec: 30, trackId: 'a1' });
+  project.clips.push(under, music);
   const move = beginMove(project, picture.id, [picture.id, sound.id]);
   moveClips(project, move, 17);
   dropClips(project, move);
   expect(project.clips).not.toContain(under);
-  expect(clipEndSec(longer)).toBe(19);
-  const rest = project.clips.at(-1);
-  expect([rest?.trackId, rest?.timelineStartSec, rest?.sourceInSec]).toEqual(['a1', 29, 14]);
+  expect([clipEndSec(music), sound.trackId]).toEqual([45, 'a2']);
 });

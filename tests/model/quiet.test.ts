@@ -4,7 +4,7 @@ import type { WaveformPeaks } from '#shared/types/media';
 import { createEmptyProject } from '#shared/types/project';
 import { speedUpQuietAction } from '#window/state/ops/quietCommand';
 import { audibleClips, findQuietParts } from '#window/state/ops/quietParts';
-import { speedUpRanges, speedUpTimeRange, timeAfterSpeedUps } from '#window/state/ops/speedUpOps';
+import { speedUpRanges } from '#window/state/ops/speedUpOps';
 import { aClip, anEvent, aProject } from '../support/documents';
 import { newEditor } from '../support/editor';
 
@@ -112,7 +112,8 @@ describe('a range that plays faster', () => {
     const edit = newEditor();
     edit.insert('movie', 30);
     edit.insert('song', 30, 0, 'a2');
-    expect(speedUpTimeRange(edit.store.project, 20, 10, 5)).toEqual({ clips: 3, savedSec: 8 });
+    const { result } = speedUpRanges(edit.store.project, [{ startSec: 10, endSec: 20 }], 5);
+    expect(result).toEqual({ ranges: 1, clips: 3, savedSec: 8 });
     for (const track of ['v1', 'a1', 'a2']) expect(edit.layout(track)).toBe('0-10 10-12 12-22');
     const [, picture, last] = edit.store.clipsOnTrack('v1');
     const [, sound] = edit.store.clipsOnTrack('a1');
@@ -125,11 +126,12 @@ describe('a range that plays faster', () => {
     edit.insert('movie', 30);
     const { project } = edit.store;
     const before = edit.text();
-    expect(speedUpTimeRange(project, 10, 20, 1)).toEqual({ clips: 0, savedSec: 0 });
-    expect(speedUpTimeRange(project, 10, 10.00005, 5)).toEqual({ clips: 0, savedSec: 0 });
+    const speedUp = (endSec: number, factor: number) =>
+      speedUpRanges(project, [{ startSec: 10, endSec }], factor).result;
+    expect([speedUp(20, 1).clips, speedUp(10.00005, 5).clips]).toEqual([0, 0]);
     expect(edit.text()).toBe(before);
     for (const track of project.tracks) track.locked = track.id === 'a1';
-    speedUpTimeRange(project, 10, 20, 5);
+    speedUp(20, 5);
     expect([edit.layout('v1'), edit.layout('a1')]).toEqual(['0-10 10-12 12-22', '0-30']);
   });
 
@@ -140,9 +142,10 @@ describe('a range that plays faster', () => {
       { startSec: 2, endSec: 7 },
       { startSec: 15, endSec: 25 },
     ];
-    expect(speedUpRanges(edit.store.project, ranges, 5)).toEqual({ ranges: 2, clips: 2, savedSec: 12 });
+    const { result, time } = speedUpRanges(edit.store.project, ranges, 5);
+    expect(result).toEqual({ ranges: 2, clips: 2, savedSec: 12 });
     expect(edit.layout('v1')).toBe('0-2 2-3 3-11 11-13 13-18');
-    const moved = [1, 4.5, 10, 16, 30].map((sec) => timeAfterSpeedUps(sec, ranges, 5));
+    const moved = [1, 4.5, 10, 16, 30].map((sec) => time.timeAfter(sec));
     expect(moved.map((sec) => Number(sec.toFixed(6)))).toEqual([1, 2.5, 6, 11.2, 18]);
   });
 });

@@ -1,34 +1,38 @@
 import { expect, test } from 'vitest';
 import { faults, outOfStep } from '../support/faults';
-import { RandomSession, SLIDING, STEADY } from '../support/randomEdits';
+import { EDITS, PARTING, RandomSession } from '../support/randomEdits';
 
 // Chance edits for a while, and after every step the document must still be sound. A failure tells its seed and
 // steps: run that seed alone to see it again.
 
-const SESSIONS = 100;
 const STEPS = 30;
 
-const EVERYTHING = [...Object.keys(STEADY), ...Object.keys(SLIDING)];
+const ALL = Object.keys(EDITS);
 
 test.each([
-  { what: 'any edit leaves a sound document', names: EVERYTHING },
-  { what: 'so does any edit beside a locked track', names: EVERYTHING, lockedTrack: true },
-  { what: 'pictures stay in step with their sounds', names: Object.keys(STEADY), inStep: true },
-])('$what, and undo brings back the document before', ({ names, lockedTrack = false, inStep = false }) => {
-  for (let seed = 1; seed <= SESSIONS; seed += 1) {
-    const session = new RandomSession(seed, { lockedTrack });
-    try {
-      for (let step = 0; step < STEPS; step += 1) {
-        const name = names[Math.floor(session.chance() * names.length)] as string;
-        checkedStep(session, name);
-        if (inStep) expect(outOfStep(session.edit.store.project)).toBeNull();
+  { what: 'any edit leaves pictures beside their sounds', names: ALL, sessions: 300, inStep: true },
+  { what: 'a sound may be dragged away from its picture', names: [...ALL, ...Object.keys(PARTING)] },
+  { what: 'a track may be locked', names: ALL, lockedTrack: true },
+])(
+  '$what, in a sound document that undo brings back',
+  ({ names, ...wish }) => {
+    const { sessions = 100, lockedTrack = false, inStep = false } = wish;
+    for (let seed = 1; seed <= sessions; seed += 1) {
+      const session = new RandomSession(seed, { lockedTrack });
+      try {
+        for (let step = 0; step < STEPS; step += 1) {
+          const name = names[Math.floor(session.chance() * names.length)] as string;
+          checkedStep(session, name);
+          if (inStep) expect(outOfStep(session.edit.store.project)).toBeNull();
+        }
+      } catch (error) {
+        const steps = session.done.map((text) => `  ${text}`).join('\n');
+        throw new Error(`Seed ${seed}: ${(error as Error).message}\n${steps}`, { cause: error });
       }
-    } catch (error) {
-      const steps = session.done.map((text) => `  ${text}`).join('\n');
-      throw new Error(`Seed ${seed}: ${(error as Error).message}\n${steps}`, { cause: error });
     }
-  }
-});
+  },
+  120_000,
+);
 
 function checkedStep(session: RandomSession, name: string): void {
   const { edit } = session;

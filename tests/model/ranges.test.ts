@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { cutBackAction } from '#window/state/ops/cutBack';
 import { cutPoints, nextCutAfter, prevCutBefore } from '#window/state/ops/cutPoints';
-import { deleteTimeRange, ghostAfterRangeDelete } from '#window/state/ops/rangeDelete';
+import { deleteTimeRange } from '#window/state/ops/rangeDelete';
 import { aClip, aProject } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
 
@@ -11,10 +11,14 @@ test('a stretch cut out of the edit takes pieces of every clip in it', () => {
   const edit = newEditor();
   edit.insert('movie', 10, 0);
   edit.insert('movie', 10, 10);
-  expect(deleteTimeRange(edit.store.project, 12, 8)).toEqual({ removed: 4, shifted: 2, widthSec: 4 });
+  expect(deleteTimeRange(edit.store.project, 12, 8).result).toMatchObject({
+    removed: 4,
+    shifted: 2,
+    widthSec: 4,
+  });
   expect(layouts(edit)).toEqual(['0-8 8-16', '0-8 8-16', '']);
   expect(edit.store.clipsOnTrack('v1')[1]?.sourceInSec).toBe(2);
-  expect(deleteTimeRange(edit.store.project, 3, 3).widthSec).toBe(0);
+  expect(deleteTimeRange(edit.store.project, 3, 3).result.widthSec).toBe(0);
 });
 
 test('locked tracks and tracks that were not asked for stay as they are', () => {
@@ -73,16 +77,16 @@ test('cutting back says why it can not', () => {
   ]);
 });
 
-test('edges a quarter of a frame apart are one cut point, and the playhead is never sent to its own', () => {
+test('a jump to a cut between two frames goes to the first frame that shows it, and never stays where it is', () => {
   const frame = 1 / 30;
-  const project = aProject([aClip(), aClip({ trackId: 'v2', sourceOutSec: 10 + frame / 4 })]);
-  expect(cutPoints(project, frame / 2)).toEqual([0, 10]);
-  const at = 10 + 0.4 * frame;
-  expect(prevCutBefore(project, at, frame / 2)).toBe(0);
-  expect(nextCutAfter(project, 9.99, frame / 2)).toBeNull();
-  expect(nextCutAfter(project, 3, frame / 2)).toBe(10);
-});
-
-test('a time moves with what is around it when a stretch before it goes', () => {
-  expect([1, 2, 3, 4, 5].map((sec) => ghostAfterRangeDelete(sec, 2, 4))).toEqual([1, 2, 2, 2, 3]);
+  const project = aProject([
+    aClip({ sourceOutSec: 10 + frame / 4 }),
+    aClip({ trackId: 'v2', sourceOutSec: 10.3 * frame }),
+  ]);
+  const frames = (...secs: (number | null)[]) => secs.map((sec) => sec && Math.round(sec * 30));
+  expect(frames(...cutPoints(project))).toEqual([0, 11, 301]);
+  expect(
+    frames(nextCutAfter(project, 0), nextCutAfter(project, 11 * frame), nextCutAfter(project, 301 * frame)),
+  ).toEqual([11, 301, null]);
+  expect(frames(prevCutBefore(project, 11 * frame), prevCutBefore(project, 12 * frame))).toEqual([0, 11]);
 });

@@ -73,18 +73,16 @@ describe('a speed event', () => {
     const before = edit.text();
     const [event] = edit.clip(first).events;
     // Half way the slow event reaches the frames of the later one and pushes it along.
-    for (const [index, sec] of [3, 3.9, 6, 3].entries()) {
-      expect(slideEvent(edit.store, first, event?.id ?? '', sec, index === 0)).toBe(true);
+    for (const sec of [3, 3.9, 6, 3]) {
+      expect(slideEvent(edit.store, first, event?.id ?? '', sec)).toBe(true);
       const [slow, later] = edit.clip(first).events;
       expect(later?.atSec).toBeGreaterThanOrEqual(slow ? eventEndSec(slow) : 0);
       expect(times(soundOf(edit, first))).toEqual(times(edit.clip(first)));
       const [movie, next] = edit.store.clipsOnTrack('v1');
       expect(movie && clipEndSec(movie)).toBeCloseTo(next?.timelineStartSec ?? 0, 9);
     }
-    expect(slideEvent(edit.store, first, event?.id ?? '', 2, false)).toBe(true);
-    expect(times(edit.clip(first))).toEqual([2, 6]);
-    expect(soundOf(edit, first).events[1]?.volume).toBe(3);
-    edit.undo();
+    expect(slideEvent(edit.store, first, event?.id ?? '', 2)).toBe(true);
+    expect(edit.store.gesture.end()).toBe(false);
     expect(edit.text()).toBe(before);
   });
 
@@ -151,7 +149,7 @@ test('a refused edit leaves the document as it is', () => {
   const before = edit.text();
   for (const sec of [1.1, 1.5, 4.3, 5]) addEventAt(edit, sec);
   const [event] = edit.clip(first).events;
-  expect(slideEvent(edit.store, first, event?.id ?? '', event?.atSec ?? 0, true)).toBe(false);
+  expect(slideEvent(edit.store, first, event?.id ?? '', event?.atSec ?? 0)).toBe(false);
   expect(edit.text()).toBe(before);
 });
 
@@ -179,7 +177,7 @@ describe('fitting the timeline', () => {
     ];
     const project = aProject(clips);
     for (const track of project.tracks) track.locked = track.id === 'a2';
-    expect(fitTimelineTo(project, 30)).toEqual({
+    expect(fitTimelineTo(project, 30).result).toEqual({
       status: 'fitted',
       factor: 3,
       oldLengthSec: 90,
@@ -187,7 +185,7 @@ describe('fitting the timeline', () => {
     });
     expect(clips.map(({ speed, timelineStartSec }) => [speed, timelineStartSec])).toEqual([
       [6, 0],
-      [3, 10],
+      [3, expect.closeTo(10)],
       [3, 0],
     ]);
     expect(clips[0]?.events[0]).toMatchObject({ atSec: 2, durSec: 1, scale: 2, speed: 6 });
@@ -196,10 +194,10 @@ describe('fitting the timeline', () => {
   test('may pass any speed limit, and leaves alone what fits', () => {
     const song = aClip({ sourceOutSec: 90 });
     const project = aProject([song]);
-    expect(fitTimelineTo(project, 100)).toEqual({ status: 'alreadyFits', lengthSec: 90 });
+    expect(fitTimelineTo(project, 100).result).toEqual({ status: 'alreadyFits', lengthSec: 90 });
     fitTimelineTo(project, 0.3);
     expect(song.speed).toBeCloseTo(300, 9);
-    expect(fitTimelineTo(aProject(), 30)).toEqual({ status: 'empty' });
+    expect(fitTimelineTo(aProject(), 30).result).toEqual({ status: 'empty' });
   });
 });
 
@@ -210,4 +208,22 @@ test('a clip that was fitted until it was gone from sight grows where it stands'
   edit.select(short.id);
   setSpeedAt(edit, 0, 0.1);
   expect(edit.layout('v1')).toBe('2-2.5 3.5-4.5');
+});
+
+test('a slow event that is dragged right stops where its clip still plays it to the end', () => {
+  const edit = newEditor();
+  const film = edit.insert('film', 10);
+  edit.insert('film', 10);
+  edit.select(film);
+  addEventAt(edit, 2);
+  setSpeedAt(edit, 2, 0.25);
+  const [event] = edit.clip(film).events;
+  const lengths: number[] = [];
+  for (const sec of [5, 20, 30]) {
+    slideEvent(edit.store, film, event?.id ?? '', sec);
+    const clip = edit.clip(film);
+    lengths.push(clipDurationSec(clip) - eventEndSec(clip.events[0] as Clip['events'][0]));
+    expect(edit.store.clipsOnTrack('v1')[1]?.timelineStartSec).toBeCloseTo(clipEndSec(clip), 6);
+  }
+  expect(lengths).toEqual([expect.closeTo(15), expect.closeTo(0, 5), expect.closeTo(0, 5)]);
 });

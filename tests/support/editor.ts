@@ -168,6 +168,7 @@ function recordedTimeline(): EditedTimeline & { readonly shown: string[] } {
     },
     flashAt: (sec) => void shown.push(`flash at ${sec}`),
     showRange: (startSec, endSec) => void shown.push(`show ${startSec} to ${endSec}`),
+    cutNear: (sec) => sec,
     visibleRange: () => ({ startSec: 0, endSec: 60 }),
     shiftView: (deltaSec) => void shown.push(`shift by ${deltaSec}`),
   };

@@ -1,5 +1,6 @@
 import { clipsOnTrack, eventEndSec } from '#shared/project/clips';
 import { clipDurationSec, clipEndSec, sourceTimeAt } from '#shared/speed/clipTime';
+import { tintEventEnd } from '#shared/tint/cleanTintTrack';
 import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
 
 type Check = (isSound: boolean, fault: string) => void;
@@ -23,7 +24,33 @@ export function faults(project: Project): string[] {
       check(overlapSec <= 2 * TIME_EPS, `clips on ${name} overlap by ${overlapSec} s`);
     }
   }
+  checkOrder(
+    'marker',
+    project.markers.map(({ atSec }) => [atSec, atSec]),
+    check,
+  );
+  checkOrder(
+    'look',
+    (project.tint?.events ?? []).map((event) => [event.atSec, tintEventEnd(event)]),
+    check,
+  );
+  for (const { cues } of project.captionFiles) {
+    checkOrder(
+      'caption',
+      cues.map(({ startSec, endSec }) => [startSec, endSec]),
+      check,
+    );
+  }
   return found;
+}
+
+/** Each lies on the timeline and ends before the next one starts. */
+function checkOrder(what: string, spans: readonly (readonly [number, number])[], check: Check): void {
+  let freeFromSec = 0;
+  for (const [startSec, endSec] of spans) {
+    check(startSec >= freeFromSec - 1e-6 && endSec >= startSec, `a ${what} lies over another`);
+    freeFromSec = endSec;
+  }
 }
 
 function checkClip(project: Project, clip: Clip, name: string, check: Check): void {
@@ -31,7 +58,7 @@ function checkClip(project: Project, clip: Clip, name: string, check: Check): vo
   const track = project.tracks.find(({ id }) => id === clip.trackId);
   const fits = track?.kind === 'video' ? asset?.kind !== 'audio' : asset?.hasAudio;
   check(Boolean(track && asset && fits), `${name} is on a wrong track`);
-  check(clipDurationSec(clip) > 1e-6, `${name} has no length`);
+  check(clipDurationSec(clip) > 1 / project.canvas.fps - TIME_EPS, `${name} is shorter than a frame`);
   check(clip.timelineStartSec >= 0, `${name} starts before the timeline`);
   const isInFile = clip.sourceInSec >= 0 && clip.sourceOutSec <= (asset?.durationSec ?? 0) + 1e-6;
   check(asset?.kind === 'image' || isInFile, `${name} plays what its file does not have`);
@@ -45,7 +72,7 @@ function checkClip(project: Project, clip: Clip, name: string, check: Check): vo
   }
 }
 
-/** A movie whose picture and sound play different moments of it at one time. */
+/** A movie whose picture and sound play different moments of it at one time, for longer than a frame. */
 export function outOfStep(project: Project): string | null {
   for (const clip of project.clips) {
     for (const partner of project.clips) {
@@ -54,7 +81,8 @@ export function outOfStep(project: Project): string | null {
       const toSec = Math.min(clipEndSec(clip), clipEndSec(partner));
       const sec = (fromSec + toSec) / 2;
       const apartSec = Math.abs(sourceTimeAt(clip, sec) - sourceTimeAt(partner, sec));
-      if (fromSec < toSec && apartSec > 0.001) return `picture and sound are ${apartSec} s apart at ${sec} s`;
+      if (toSec - fromSec > 1.5 / project.canvas.fps && apartSec > 0.001)
+        return `picture and sound are ${apartSec} s apart at ${sec} s`;
     }
   }
   return null;

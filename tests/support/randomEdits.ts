@@ -1,6 +1,8 @@
 import { frameSec } from '#shared/project/time';
+import { isTrackLocked } from '#shared/project/tracks';
 import { clipEndSec } from '#shared/speed/clipTime';
 import type { Clip, Transition } from '#shared/types/project';
+import { newTintTrack } from '#shared/types/tint';
 import { dragHighlightBox } from '#window/state/highlightCommands';
 import { toggleAnchorAtPlayhead } from '#window/state/ops/anchorCommands';
 import { copyClips } from '#window/state/ops/clipboard';
@@ -11,6 +13,7 @@ import { cutBackToPriorCut } from '#window/state/ops/cutBack';
 import { setEdgeTransition } from '#window/state/ops/edgeTransition';
 import { addEventAtPlayhead, removeEvent, slideEvent, stretchEvent } from '#window/state/ops/eventCommands';
 import { insertAssetOnNewTrack } from '#window/state/ops/insertOps';
+import { withLinked } from '#window/state/ops/linked';
 import { toggleMarkerAtPlayhead } from '#window/state/ops/markerOps';
 import {
   beginMove,
@@ -21,11 +24,11 @@ import {
   pullToAnchors,
   shiftToFrame,
 } from '#window/state/ops/moveOps';
+import { moveClipTo } from '#window/state/ops/placeOps';
 import { deleteFlaggedArea } from '#window/state/ops/rangeDelete';
-import { speedUpTimeRange } from '#window/state/ops/speedUpOps';
+import { speedUpRanges } from '#window/state/ops/speedUpOps';
 import { stretchBlocker, stretchRange, stretchToEnd } from '#window/state/ops/stretchOps';
 import { beginTrim, trimTo } from '#window/state/ops/trimOps';
-import { expandLinked } from '#window/state/selection';
 import { dragShapeBox } from '#window/state/shapeCommands';
 import { type Editor, newEditor } from './editor';
 
@@ -40,6 +43,13 @@ export class RandomSession {
     this.#state = seed;
     const { store } = this.edit;
     for (const [media, lengthSec] of MEDIA) this.edit.insert(media, lengthSec);
+    const { project } = store;
+    const cues = [1, 4, 9, 12, 30].map((startSec) => ({ startSec, endSec: startSec + 2, text: 'Hello' }));
+    project.captionFiles.push({ id: 'srt', path: '/media/a.srt', name: 'a.srt', cues });
+    const tint = newTintTrack();
+    const looks = [2, 5, 6, 20].map((atSec) => ({ id: `at ${atSec}`, atSec, durSec: 1 }));
+    tint.events = looks.map((look) => ({ ...look, ease: 'linear', look: tint.base }));
+    project.tint = tint;
     if (lockedTrack) this.one(store.project.tracks).locked = true;
     store.history.clear();
   }
@@ -80,9 +90,18 @@ export class RandomSession {
     return clips.length > 0 ? this.one(clips) : undefined;
   }
 
+  /** Any clip but a sound with a picture of its own. */
+  picture(): Clip | undefined {
+    const { project } = this.edit.store;
+    const isLinkedSound = ({ trackId, linkGroupId }: Clip) =>
+      linkGroupId !== null && project.tracks.some(({ id, kind }) => id === trackId && kind === 'audio');
+    const clips = project.clips.filter((clip) => !isLinkedSound(clip));
+    return clips.length > 0 ? this.one(clips) : undefined;
+  }
+
   step(name: string): void {
     this.done.push(name);
-    (STEADY[name] ?? SLIDING[name])?.(this);
+    (EDITS[name] ?? PARTING[name])?.(this);
   }
 
   note(choice: unknown): void {
@@ -102,8 +121,8 @@ const MEDIA = [
   ['highlight', 5],
 ] as const;
 
-/** What leaves the picture and the sound of a movie in step. */
-export const STEADY: Readonly<Record<string, Step>> = {
+/** Every edit that leaves the picture and the sound of a movie in step. */
+export const EDITS: Readonly<Record<string, Step>> = {
   insert(session) {
     const { store } = session.edit;
     const asset = session.one(store.project.assets);
@@ -211,38 +230,41 @@ export const STEADY: Readonly<Record<string, Step>> = {
   event: ({ edit }) => addEventAtPlayhead(edit.store),
   undo: ({ edit }) => edit.undo(),
   redo: ({ edit }) => edit.redo(),
-};
-
-/** What moves the clips of one track against those of another. */
-export const SLIDING: Readonly<Record<string, Step>> = {
   'ripple delete': ({ edit: { store } }) => store.deleteClipIds(store.selectedClipIds, true),
   'close gap': ({ edit }) => closeGapLeftOfSelection(edit.store),
   'cut back': (session) => cutBackToPriorCut(session.edit.store, session.one(['selected', 'all'])),
   move(session) {
-    const clip = session.clip();
+    const clip = session.picture();
     if (clip) drag(session, clip, session.moment(), session.one(session.edit.store.project.tracks).id);
   },
   nudge(session) {
-    const clip = session.clip();
+    const clip = session.picture();
     if (clip) drag(session, clip, clip.timelineStartSec + session.between(-1, 1));
   },
   'move beside': (session) => {
-    const [clip, other] = [session.clip(), session.clip()];
+    const [clip, other] = [session.picture(), session.clip()];
     if (clip && other) drag(session, clip, clipEndSec(other), other.trackId, true);
+  },
+  'move by numbers': (session) => {
+    const { store } = session.edit;
+    const clip = session.picture();
+    const trackId = session.one([undefined, ...store.project.tracks.map(({ id }) => id)]);
+    const sec = session.moment();
+    if (clip) store.edit(() => moveClipTo(store.project, clip.id, sec, trackId).ok);
   },
   speed: (session) => session.edit.store.setSpeedForSelected(session.one([0.1, 0.5, 1, 2, 4, 12, 30])),
   'speed up a range': (session) => {
     const { store } = session.edit;
     const startSec = store.snapToFrame(session.moment());
     const endSec = store.snapToFrame(startSec + session.between(0, 4));
-    store.edit(() => speedUpTimeRange(store.project, startSec, endSec, 5).clips > 0);
+    store.edit(() => speedUpRanges(store.project, [{ startSec, endSec }], 5).result.clips > 0);
   },
   fit: (session) => session.edit.store.fitTimelineToLimit(session.between(5, 60)),
   stretch(session) {
     const { store } = session.edit;
     const clip = session.clip();
-    if (!clip) return;
-    const clipIds = expandLinked(store.project, [clip.id]);
+    if (!clip || isTrackLocked(store.project, clip.trackId)) return;
+    const clipIds = withLinked(store.project, clip).map(({ id }) => id);
     const range = stretchRange(store.project, clip, clipIds, frameSec(30));
     if (stretchBlocker(store.project, clipIds) || 'refused' in range) return;
     const wantedSec = clipEndSec(clip) + session.between(-3, 3);
@@ -255,7 +277,7 @@ export const SLIDING: Readonly<Record<string, Step>> = {
     if (!clip?.events.length) return;
     const { id } = session.one(clip.events);
     for (const atSec of [session.between(-1, 10), session.between(-1, 10)]) {
-      store.gesture.run('slide', (newUndoStep) => slideEvent(store, clip.id, id, atSec, newUndoStep));
+      slideEvent(store, clip.id, id, atSec);
     }
     store.gesture.end();
   },
@@ -266,15 +288,21 @@ export const SLIDING: Readonly<Record<string, Step>> = {
     const { id } = session.one(clip.events);
     const edge = session.one(['start', 'end'] as const);
     for (const toSec of [session.between(-1, 10), session.between(-1, 10)]) {
-      store.gesture.run('stretch', (newUndoStep) =>
-        stretchEvent(store, clip.id, id, edge, toSec, newUndoStep),
-      );
+      stretchEvent(store, clip.id, id, edge, toSec);
     }
     store.gesture.end();
   },
   'delete event': (session) => {
     const clip = session.clip();
     if (clip?.events.length) removeEvent(session.edit.store, clip.id, session.one(clip.events).id);
+  },
+};
+
+/** A sound that is dragged leaves its picture behind. */
+export const PARTING: Readonly<Record<string, Step>> = {
+  'slide a sound': (session) => {
+    const clip = session.clip();
+    if (clip) drag(session, clip, clip.timelineStartSec + session.between(-2, 2));
   },
 };
 

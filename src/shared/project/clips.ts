@@ -24,11 +24,6 @@ export function clipContains(clip: Clip, sec: number): boolean {
   return clip.timelineStartSec - TIME_EPS <= sec && sec < clipEndSec(clip) - TIME_EPS;
 }
 
-/** A cut there leaves two pieces. */
-export function clipStrictlyContains(clip: Clip, sec: number): boolean {
-  return clip.timelineStartSec + TIME_EPS < sec && sec < clipEndSec(clip) - TIME_EPS;
-}
-
 export function eventEndSec(event: ClipEvent): number {
   return event.atSec + event.durSec;
 }

@@ -1,3 +1,5 @@
+import { countBelow } from '#shared/sorted';
+
 interface Span {
   readonly startSec: number;
   readonly endSec: number;
@@ -22,22 +24,11 @@ export class SpanList<T extends Span> {
   /** Those that touch the stretch, sorted by start. */
   between(startSec: number, endSec: number): T[] {
     const found: T[] = [];
-    for (let at = this.#firstReaching(startSec); at < this.#byStart.length; at += 1) {
+    for (let at = countBelow(this.#reachesSec, startSec); at < this.#byStart.length; at += 1) {
       const span = this.#byStart[at] as T;
       if (span.startSec > endSec) break;
       if (span.endSec >= startSec) found.push(span);
     }
     return found;
-  }
-
-  #firstReaching(sec: number): number {
-    let low = 0;
-    let high = this.#reachesSec.length;
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if ((this.#reachesSec[middle] as number) < sec) low = middle + 1;
-      else high = middle;
-    }
-    return low;
   }
 }

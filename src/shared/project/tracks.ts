@@ -8,6 +8,11 @@ export function isTrackLocked(project: Project, trackId: string): boolean {
   return findTrack(project, trackId)?.locked ?? false;
 }
 
+/** The tracks that edits may change. */
+export function openTrackIds({ tracks }: Project): Set<string> {
+  return new Set(tracks.filter(({ locked }) => !locked).map(({ id }) => id));
+}
+
 /** Seen for a video track, heard for an audio track. */
 export function isTrackVisible(track: Track): boolean {
   return track.kind === 'video' ? !track.hidden : !track.muted;

@@ -1,7 +1,7 @@
 // The commands that move the playhead from mark to mark or change how it moves.
 
 import { END_WRAP_SEC } from '#shared/compose/endWrap';
-import { halfFrame } from '#shared/project/time';
+import type { EditContext } from '../state/editContext';
 import { nextCutAfter, prevCutBefore } from '../state/ops/cutPoints';
 import { markersOf, nextMarkerAfter, prevMarkerBefore, toggleMarkerAtPlayhead } from '../state/ops/markerOps';
 import { ports } from '../state/ports';
@@ -51,9 +51,15 @@ function shuttleWords(rate: number): string {
   return `Playing ${rate < 0 ? 'backwards ' : ''}${Math.abs(rate)}x. K stops.`;
 }
 
-/** Where videos are published, a marker's name is that of a chapter. */
-export function toggleMarker({ store }: TransportContext, isChapter: boolean): void {
-  const result = toggleMarkerAtPlayhead(store);
+/**
+ * At the playhead, or at a cut that lies right beside it on screen. Where videos are published, a marker's name is
+ * that of a chapter.
+ */
+export function toggleMarker(
+  { store, timeline }: Pick<EditContext, 'store' | 'timeline'>,
+  isChapter: boolean,
+): void {
+  const result = toggleMarkerAtPlayhead(store, timeline.cutNear(store.playheadSec));
   ports.feedback.complete();
   ports.feedback.status(
     result === 'added'
@@ -78,7 +84,7 @@ export function jumpToMarker(context: TransportContext, forward: boolean): void 
 
 export function jumpToCut(context: TransportContext, forward: boolean): void {
   const { project, playheadSec } = context.store;
-  const sec = (forward ? nextCutAfter : prevCutBefore)(project, playheadSec, halfFrame(project.canvas.fps));
+  const sec = (forward ? nextCutAfter : prevCutBefore)(project, playheadSec);
   if (sec !== null) stopAt(context, sec);
 }
 

@@ -10,6 +10,8 @@ export interface EditedTimeline {
   /** Zooms and scrolls until the range shows with room on both sides. */
   showRange(startSec: number, endSec: number): void;
   visibleRange(): TimeRange;
+  /** While snapping is on, the cut that lies within a few pixels of this time; else the time itself. */
+  cutNear(sec: number): number;
   /** Scrolls by this much timeline time; the next notification redraws. */
   shiftView(deltaSec: number): void;
 }

@@ -22,10 +22,11 @@ import { editValuesAt, type PlacementChange, setValuesAt } from './ops/eventOps'
 import { type FitResult, fitTimelineTo } from './ops/fitOps';
 import { insertAsset } from './ops/insertOps';
 import { setClipFitMode } from './ops/placementOps';
-import { anchoredPlayhead, findPlayheadAnchor } from './ops/playheadAnchor';
+import { seamlessCuts } from './ops/seamlessCut';
 import { editSoundAt, type SoundKey, setSoundAt } from './ops/soundOps';
 import { editSpeedAt, type SpeedEditResult, setSpeedAt } from './ops/speedOps';
 import { clipsCrossing, selectionAfterCut, splitClipsAt } from './ops/splitOps';
+import { editTime } from './ops/time/editTime';
 import { addTrack, deleteTrack, moveTrack } from './ops/trackOps';
 import { expandLinked } from './selection';
 
@@ -131,57 +132,59 @@ export class ProjectStore extends DocumentStore {
     return top ? [top] : [];
   }
 
-  /** Answers how many clips the cut made. */
+  /** Answers how many clips the cut made. Clips that a cut would make look or sound different stay whole. */
   cutAtPlayhead(mode: CutMode): number {
+    const { project } = this;
     const sec = this.snapToFrame(this.playheadSec);
-    const targetIds = this.cutTargets(mode, sec).map(({ id }) => id);
+    const cuts = seamlessCuts(project, this.cutTargets(mode, sec), sec, this.index());
+    if (cuts.size === 0) return 0;
     let made: string[] = [];
-    if (targetIds.length === 0) return 0;
     this.edit(() => {
-      made = splitClipsAt(this.project, targetIds, sec);
+      made = [...cuts].flatMap(([cutSec, clipIds]) => splitClipsAt(project, clipIds, cutSec));
       if (made.length === 0) return false;
-      this.selectedClipIds = selectionAfterCut(this.project, this.selectedClipIds, made, sec);
+      this.selectedClipIds = selectionAfterCut(project, this.selectedClipIds, made);
       return true;
     });
     return made.length;
   }
 
   /**
-   * A ripple delete closes the gaps and keeps the playhead on its picture; `onPlayheadMoved` hears how far that
-   * moved it before the views do, so that the timeline can scroll along.
+   * A ripple delete closes the gaps and keeps the playhead on its picture; `onClosed` hears how far that moved it, and
+   * whether the gaps had to stay, before the views do, so that the timeline can scroll along.
    */
   deleteClipIds(
     clipIds: readonly string[],
     ripple: boolean,
-    onPlayheadMoved?: (deltaSec: number) => void,
+    onClosed?: (playheadMovedSec: number, gapStays: boolean) => void,
   ): boolean {
     const doomedIds = deletableClipIds(this.project, clipIds);
     if (doomedIds.length === 0) return false;
-    this.checkpoint();
-    const fromSec = this.snapToFrame(this.playheadSec);
-    const anchor = ripple ? findPlayheadAnchor(this.project, fromSec, doomedIds) : null;
-    deleteClips(this.project, doomedIds, ripple);
-    this.dropVanishedClips();
-    const anchoredSec = anchoredPlayhead(this.project, anchor);
-    if (anchoredSec !== null) {
-      this.playheadSec = this.snapToFrame(anchoredSec);
-      if (this.playheadSec !== fromSec) onPlayheadMoved?.(this.playheadSec - fromSec);
-    }
-    this.notify();
+    const fromSec = this.playheadSec;
+    editTime(
+      this,
+      () => {
+        const time = deleteClips(this.project, doomedIds, ripple);
+        return { result: time, time };
+      },
+      ({ gapStays }) => {
+        if (ripple) onClosed?.(this.playheadSec - fromSec, gapStays);
+        return true;
+      },
+      doomedIds,
+    );
     return true;
   }
 
   // Speed
 
   setSpeedForSelected(speed: number): SpeedEditResult {
-    let result: SpeedEditResult = { changed: false };
-    if (this.selectedClipIds.length === 0) return result;
-    this.edit(() => {
-      const { project, selectedClipIds, playheadSec } = this;
-      result = setSpeedAt(project, selectedClipIds, playheadSec, this.markEps(), speed, MAX_SPEED);
-      return result.changed;
-    });
-    return result;
+    const { project, selectedClipIds, playheadSec } = this;
+    if (selectedClipIds.length === 0) return { changed: false };
+    return editTime(
+      this,
+      () => setSpeedAt(project, selectedClipIds, playheadSec, this.markEps(), speed, MAX_SPEED),
+      ({ changed }) => changed,
+    );
   }
 
   /** The speed that an edit at the playhead changes. */
@@ -191,14 +194,16 @@ export class ProjectStore extends DocumentStore {
 
   /** One frame of room keeps the export's rounding under a platform's limit. */
   fitTimelineToLimit(limitSec: number): FitResult {
-    let result: FitResult = { status: 'empty' };
-    this.edit(() => {
-      result = fitTimelineTo(this.project, limitSec - frameSec(this.project.canvas.fps));
-      if (result.status !== 'fitted') return false;
-      if (this.selectedClipIds.length === 0) this.#selectSomethingFitted();
-      return true;
-    });
-    return result;
+    const targetSec = limitSec - frameSec(this.project.canvas.fps);
+    return editTime(
+      this,
+      () => fitTimelineTo(this.project, targetSec),
+      ({ status }) => {
+        if (status !== 'fitted') return false;
+        if (this.selectedClipIds.length === 0) this.#selectSomethingFitted();
+        return true;
+      },
+    );
   }
 
   // Picture

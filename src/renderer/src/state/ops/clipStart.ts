@@ -1,3 +1,4 @@
+import { clipEndSec, timelineTimeAt } from '#shared/speed/clipTime';
 import { hasSpeedRamp, type Paced, sourceOffsetAt, timelineOffsetFor } from '#shared/speed/speedRamp';
 import type { Clip } from '#shared/types/project';
 import { shiftEventsForStart } from './eventFrames';
@@ -18,17 +19,27 @@ export function inPointFor(clip: Clip, startSec: number): number {
   return clip.sourceInSec - sourceOffsetAt(pacedFrom(clip, -laterSec), -laterSec);
 }
 
-/** Where the clip would start if it played its file from the beginning. */
-export function fileStartSec(clip: Clip): number {
+/** Where the clip would start with another in point. */
+export function startFor(clip: Clip, inSec: number): number {
+  const laterSec = inSec - clip.sourceInSec;
+  if (laterSec >= 0) return timelineTimeAt(clip, inSec);
   const earlierSec = Math.max(0, ...clip.events.map(({ atSec }) => -atSec));
   const paced = pacedFrom(clip, earlierSec);
-  const fileSec = sourceOffsetAt(paced, earlierSec) - clip.sourceInSec;
-  return clip.timelineStartSec - earlierSec + timelineOffsetFor(paced, fileSec);
+  const fromSec = clip.timelineStartSec - earlierSec;
+  return fromSec + timelineOffsetFor(paced, sourceOffsetAt(paced, earlierSec) + laterSec);
 }
 
-export function moveClipStart(clip: Clip, startSec: number): void {
+/** A still has no frames to keep in place: it starts anew and keeps its end. */
+export function moveClipStart(clip: Clip, startSec: number, isStill = false): void {
   const oldStartSec = clip.timelineStartSec;
-  clip.sourceInSec = Math.max(0, inPointFor(clip, startSec));
+  const endSec = clipEndSec(clip);
+  const inSec = isStill ? 0 : Math.max(0, inPointFor(clip, startSec));
   clip.timelineStartSec = startSec;
   shiftEventsForStart(clip, oldStartSec);
+  clip.sourceInSec = inSec;
+  if (isStill) clip.sourceOutSec = sourceOffsetAt(clip, endSec - startSec);
+}
+
+export function moveClipEnd(clip: Clip, endSec: number): void {
+  clip.sourceOutSec = clip.sourceInSec + sourceOffsetAt(clip, endSec - clip.timelineStartSec);
 }

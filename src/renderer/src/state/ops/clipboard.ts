@@ -6,8 +6,8 @@ import { findClips } from '#shared/project/clips';
 import { type Clip, type MediaAsset, type Project, TIME_EPS, type TrackKind } from '#shared/types/project';
 import { copyOf } from '../copyOf';
 import { expandLinked } from '../selection';
-import { joinedStart } from './insertOps';
-import { clearUnder } from './overwriteOps';
+import { cutFinder } from './cutPoints';
+import { layClips } from './overwriteOps';
 import { freshIds } from './splitOps';
 import { addTrack } from './trackOps';
 
@@ -64,10 +64,9 @@ export function pasteClips(
   }
   const first = pasted.filter(({ timelineStartSec }) => timelineStartSec <= firstSec + TIME_EPS);
   const trackIds = first.map(({ trackId }) => trackId);
-  const shiftSec = joinedStart(project, trackIds, atSec) - firstSec;
+  const shiftSec = cutFinder(project, new Set(trackIds))(atSec) - firstSec;
   for (const clip of pasted) clip.timelineStartSec += shiftSec;
-  clearUnder(project, pasted);
-  project.clips.push(...pasted);
+  layClips(project, pasted);
   return pasted.map(({ id }) => id);
 }
 

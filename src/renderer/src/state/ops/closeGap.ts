@@ -1,5 +1,6 @@
 // Sliding clips left, all by the same amount, until the first of them touches what lies before it.
 
+import { clipsOnTrack } from '#shared/project/clips';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { type Project, TIME_EPS } from '#shared/types/project';
 import type { ProjectStore } from '../projectStore';
@@ -20,25 +21,12 @@ export function closeGapClipIds(project: Project, selectedIds: readonly string[]
 /** How far the clips can move left together. */
 export function closeGapAmount(project: Project, clipIds: readonly string[]): number {
   const moving = new Set(clipIds);
-  const starts = new Map<string, number[]>();
-  const walls = new Map<string, number[]>();
-  for (const clip of project.clips) {
-    const isMoving = moving.has(clip.id);
-    const edges = isMoving ? starts : walls;
-    const onTrack = edges.get(clip.trackId) ?? [];
-    onTrack.push(isMoving ? clip.timelineStartSec : clipEndSec(clip));
-    edges.set(clip.trackId, onTrack);
-  }
   let amountSec = Number.POSITIVE_INFINITY;
-  for (const [trackId, startsSec] of starts) {
-    // From the latest to the earliest, so that the next wall is the last one.
-    const ahead = (walls.get(trackId) ?? []).sort((a, b) => b - a);
+  for (const { id } of project.tracks) {
     let wallSec = 0;
-    for (const startSec of startsSec.sort((a, b) => a - b)) {
-      while ((ahead.at(-1) ?? Number.POSITIVE_INFINITY) <= startSec + TIME_EPS) {
-        wallSec = Math.max(0, ahead.pop() as number);
-      }
-      amountSec = Math.min(amountSec, startSec - wallSec);
+    for (const clip of clipsOnTrack(project, id)) {
+      if (moving.has(clip.id)) amountSec = Math.min(amountSec, clip.timelineStartSec - wallSec);
+      else wallSec = clipEndSec(clip);
     }
   }
   return Number.isFinite(amountSec) && amountSec > TIME_EPS ? amountSec : 0;

@@ -13,7 +13,7 @@ import {
 import { JOIN_EPS } from '#shared/types/timing';
 import { anchorsMeet, anchorTimelineSec, setAnchor } from './anchorOps';
 import { setClipField } from './clipFields';
-import { inPointFor, moveClipStart } from './clipStart';
+import { inPointFor, moveClipEnd, moveClipStart } from './clipStart';
 import { clipsNear } from './clipsNear';
 import { edgeInUse, fileReach } from './crossfadeRoom';
 import { type CrossfadeSides, crossfadeOf } from './crossfadeSideOps';
@@ -86,13 +86,15 @@ export function crossfadeReaches(
 
 /** Lets one clip end and the next one start at the join; false, changing nothing, when a file ends before it. */
 function meetAt(project: Project, earlier: Clip, later: Clip, joinSec: number): boolean {
-  const asset = project.assets.find(({ id }) => id === earlier.assetId);
+  const assetOf = (clip: Clip) => project.assets.find(({ id }) => id === clip.assetId);
+  const asset = assetOf(earlier);
   const fileSec = asset && asset.kind !== 'image' ? asset.durationSec : Number.POSITIVE_INFINITY;
-  const outSec = sourceTimeAt(earlier, joinSec);
-  if (outSec > fileSec + TIME_EPS || inPointFor(later, joinSec) < -TIME_EPS) return false;
-  earlier.sourceOutSec = outSec;
+  const isStill = assetOf(later)?.kind === 'image';
+  if (sourceTimeAt(earlier, joinSec) > fileSec + TIME_EPS) return false;
+  if (!isStill && inPointFor(later, joinSec) < -TIME_EPS) return false;
+  moveClipEnd(earlier, joinSec);
   if (earlier.transitionOut) earlier.transitionOut = null;
-  moveClipStart(later, joinSec);
+  moveClipStart(later, joinSec, isStill);
   return true;
 }
 
@@ -168,18 +170,23 @@ function wholeFrames({ before, after }: CrossfadeSides, fps: number): CrossfadeS
   return { before: floorToFrame(before * factor, fps), after: floorToFrame(after * factor, fps) };
 }
 
-/** Joins every moved clip to the clips that stayed and that it now overlaps at an end; true when any was. */
+/** A moved clip and one that stayed. */
+export type Joined = readonly [moved: Clip, still: Clip];
+
+/** Joins every moved clip to the clips that stayed and that it now overlaps at an end, where that is allowed. */
 export function crossfadeOverlaps(
   project: Project,
   movedIds: readonly string[],
   reaches: CrossfadeReaches,
   fps: number,
-): boolean {
+  mayJoin: (moved: Clip, still: Clip, joined: readonly Joined[]) => boolean = () => true,
+): readonly Joined[] {
   const moved = new Set(movedIds);
   const still = project.clips.filter(({ id }) => !moved.has(id));
   const stillNear = joinableClips({ ...project, clips: still }, reaches);
   let allNear: typeof stillNear | undefined;
-  const joinOn = (side: 'before' | 'after', clip: Clip): boolean => {
+  const joined: Joined[] = [];
+  const joinOn = (side: 'before' | 'after', clip: Clip): void => {
     const held = reaches.get(clip.id)?.[side];
     const mover = placed(clip);
     for (const other of stillNear(clip.trackId, mover.startSec, mover.endSec)) {
@@ -191,14 +198,16 @@ export function crossfadeOverlaps(
       allNear ??= joinableClips(project, reaches);
       const around = { ...project, clips: allNear(clip.trackId, earlier.startSec, later.endSec) };
       if (!clearBetween(around, earlier.clip, later.clip)) continue;
-      return joinClips(around, earlier.clip, later.clip, overlapSec, fps, had?.sides);
+      const isJoined =
+        mayJoin(clip, other, joined) &&
+        joinClips(around, earlier.clip, later.clip, overlapSec, fps, had?.sides);
+      if (isJoined) joined.push([clip, other]);
+      return;
     }
-    return false;
   };
-  let joined = false;
   for (const clip of findClips(project, [...moved])) {
-    if (joinOn('before', clip)) joined = true;
-    if (joinOn('after', clip)) joined = true;
+    joinOn('before', clip);
+    joinOn('after', clip);
   }
   return joined;
 }

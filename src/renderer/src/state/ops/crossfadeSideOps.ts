@@ -1,4 +1,4 @@
-import { findClip } from '#shared/project/clips';
+import { findClip, findClips } from '#shared/project/clips';
 import { snapToFrame } from '#shared/project/time';
 import { clipDurationSec } from '#shared/speed/clipTime';
 import { crossfadeSides, endTransition, joinSec, touchingBefore } from '#shared/transitions/transitions';
@@ -9,8 +9,9 @@ import {
   type Project,
   type Transition,
 } from '#shared/types/project';
+import { expandLinked } from '../selection';
 import { edgeInUse, fileReach } from './crossfadeRoom';
-import { setEdgeTransition } from './edgeTransition';
+import { putTransition } from './edgeTransition';
 
 // Pulling one end of a cross fade: the join and the other end stay where they are.
 
@@ -118,5 +119,9 @@ export function resizeCrossfadeSide(
   if (sideSec + otherSec < MIN_TRANSITION_SEC - 1e-9) return false;
   const resized =
     side === 'left' ? { before: sideSec, after: otherSec } : { before: otherSec, after: sideSec };
-  return setEdgeTransition(project, [laterId], 'in', crossfadeOf(resized));
+  const fade = crossfadeOf(resized);
+  // A partner that joins nothing would fade in from silence.
+  const joined = expandLinked(project, [laterId]).filter((id) => crossfadeJoin(project, id));
+  const changed = findClips(project, joined).map((clip) => putTransition(clip, 'transitionIn', fade));
+  return changed.includes(true);
 }

@@ -9,7 +9,12 @@ import { keyText } from '../keyText';
 import { ports } from '../ports';
 import type { CutMode, ProjectStore } from '../projectStore';
 import { expandLinked } from '../selection';
+import { cutFinder, frameOfCut } from './cutPoints';
+import { GAP_STAYS } from './deleteCommands';
 import { deleteTimeRange, type RangeDeleteResult } from './rangeDelete';
+import { whyWhole } from './seamlessCut';
+import { canCut } from './splitOps';
+import { editTime } from './time/editTime';
 
 export interface CutBackResult extends RangeDeleteResult {
   /** The cut that the playhead went back to. */
@@ -17,9 +22,15 @@ export interface CutBackResult extends RangeDeleteResult {
 }
 
 export function runCut({ store, timeline }: EditContext, mode: CutMode): void {
+  const sec = store.snapToFrame(store.playheadSec);
+  const { fps } = store.project.canvas;
+  const whole = store.cutTargets(mode, sec).find((clip) => canCut(clip, sec, fps));
   const cut = store.cutAtPlayhead(mode);
-  if (cut === 0) return;
-  timeline.flashAt(store.snapToFrame(store.playheadSec));
+  if (cut === 0) {
+    if (whole) ports.feedback.refuse(null, `Cut: ${whyWhole(whole)}`);
+    return;
+  }
+  timeline.flashAt(sec);
   ports.feedback.complete(null, null, 'settle');
   ports.feedback.status(`Cut ${plural(cut, 'clip')} at the playhead.`);
 }
@@ -40,20 +51,23 @@ export function priorCutOnTracks(
 /** Answers what went, or why nothing did. */
 export function cutBackToPriorCut(store: ProjectStore, mode: CutMode): CutBackResult | string {
   const { project } = store;
-  const toSec = store.snapToFrame(store.playheadSec);
-  const trackIds = mode === 'all' ? null : tracksOfCut(store, toSec);
+  const playheadSec = store.snapToFrame(store.playheadSec);
+  const trackIds = mode === 'all' ? null : tracksOfCut(store, playheadSec);
   if (trackIds?.size === 0) return 'no clip is selected or under the playhead.';
+  const toSec = cutFinder(project, trackIds ?? undefined)(playheadSec);
   const fromSec = priorCutOnTracks(project, toSec, halfFrame(project.canvas.fps), trackIds);
   if (fromSec === null) return 'there is no cut before the playhead.';
-  let result: RangeDeleteResult | undefined;
-  const changed = store.edit(() => {
-    result = deleteTimeRange(project, fromSec, toSec, trackIds);
-    if (result.removed === 0 && result.shifted === 0) return false;
-    store.dropVanishedClips();
-    store.playheadSec = store.snapToFrame(fromSec);
-    return true;
-  });
-  if (!changed || !result) return 'nothing on an unlocked track lies between the prior cut and the playhead.';
+  const result = editTime(
+    store,
+    () => deleteTimeRange(project, fromSec, toSec, trackIds),
+    ({ widthSec }) => {
+      if (widthSec > 0) store.playheadSec = frameOfCut(fromSec, project.canvas.fps);
+      return widthSec > 0;
+    },
+  );
+  if (result.widthSec === 0) {
+    return 'nothing on an unlocked track lies between the prior cut and the playhead.';
+  }
   return { ...result, fromSec };
 }
 
@@ -80,5 +94,6 @@ export function cutBackAction(
   timeline.flashAt(result.fromSec);
   feedback.complete(null, null, 'settle');
   const width = result.widthSec.toFixed(2);
-  feedback.status(`${feature}: removed ${width} s and closed the gap. ${keyText('edit.undo')} undoes it.`);
+  const closed = result.gapStays ? `. ${GAP_STAYS}` : ' and closed the gap.';
+  feedback.status(`${feature}: removed ${width} s${closed} ${keyText('edit.undo')} undoes it.`);
 }

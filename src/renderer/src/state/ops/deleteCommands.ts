@@ -4,6 +4,8 @@ import { ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
 import { deletableClipIds } from './deleteOps';
 
+export const GAP_STAYS = 'The gap stays: the sound or picture of what follows has no room to come along.';
+
 /** For how long the doomed clips show red before they go. */
 const HOLD_FRAMES = 2;
 
@@ -43,7 +45,12 @@ export async function requestDeleteClips(
     timeline.danger.stop();
   }
   if (opened.isClosed) return;
-  if (!store.deleteClipIds(doomed, ripple, (deltaSec) => timeline.shiftView(deltaSec))) return;
+  let closed = '.';
+  const isDeleted = store.deleteClipIds(doomed, ripple, (playheadMovedSec, gapStays) => {
+    if (playheadMovedSec !== 0) timeline.shiftView(playheadMovedSec);
+    closed = gapStays ? `. ${GAP_STAYS}` : ' and closed the gap.';
+  });
+  if (!isDeleted) return;
   feedback.complete(null, null, 'settle');
-  feedback.status(`Deleted ${plural(doomed.length, 'clip')}${ripple ? ' and closed the gap' : ''}.`);
+  feedback.status(`Deleted ${plural(doomed.length, 'clip')}${closed}`);
 }

@@ -1,7 +1,9 @@
 import { clipEndSec } from '#shared/speed/clipTime';
 import type { Project } from '#shared/types/project';
 import { expandLinked } from '../selection';
-import { moveLaterClips } from './trackRoom';
+import { removeClips } from './removeClips';
+import { Followers } from './time/followers';
+import { TimeChange } from './time/timeChange';
 
 /** The clips with their linked partners, without those on locked tracks. */
 export function deletableClipIds(project: Project, clipIds: readonly string[]): string[] {
@@ -10,27 +12,24 @@ export function deletableClipIds(project: Project, clipIds: readonly string[]): 
   return expandLinked(project, clipIds).filter((id) => open.has(id));
 }
 
-/** With ripple, the later clips of each track that lost something close up. */
-export function deleteClips(project: Project, clipIds: readonly string[], ripple: boolean): void {
+/** With ripple, what follows on each track that lost something closes up. */
+export function deleteClips(project: Project, clipIds: readonly string[], ripple: boolean): TimeChange {
   const doomed = new Set(deletableClipIds(project, clipIds));
   const deleted = project.clips.filter(({ id }) => doomed.has(id));
-  project.clips = project.clips.filter(({ id }) => !doomed.has(id));
-  if (!ripple) return;
+  removeClips(project, new Set(deleted));
+  if (!ripple) return new TimeChange([]);
   const gaps = deleted.map((clip) => {
+    const { trackId, timelineStartSec: startSec } = clip;
     const endSec = clipEndSec(clip);
-    return { trackId: clip.trackId, fromSec: endSec, bySec: clip.timelineStartSec - endSec };
+    return { trackId, startSec, endSec, bySec: startSec - endSec };
   });
-  moveLaterClips(project, gaps);
-}
-
-export function clipsOfAsset(project: Project, assetId: string): string[] {
-  return project.clips.filter((clip) => clip.assetId === assetId).map(({ id }) => id);
+  return new Followers(project).follow(gaps);
 }
 
 /** Removes the asset with every clip made from it. */
 export function removeAsset(project: Project, assetId: string): boolean {
   if (!project.assets.some(({ id }) => id === assetId)) return false;
-  project.clips = project.clips.filter((clip) => clip.assetId !== assetId);
+  removeClips(project, new Set(project.clips.filter((clip) => clip.assetId === assetId)));
   project.assets = project.assets.filter(({ id }) => id !== assetId);
   return true;
 }

@@ -27,10 +27,8 @@ export function setEdgeTransition(
   // Nothing moves here, so one index serves all of them.
   const neighbours = edge === 'out' ? (index ?? new ClipIndex(project)) : undefined;
   let changed = false;
-  const put = (clip: Clip, field: 'transitionIn' | 'transitionOut', value: Transition | null) => {
-    if (sameTransition(clip[field] ?? null, value)) return;
-    setClipField(clip, field, value && { ...value });
-    changed = true;
+  const put = (clip: Clip, field: EdgeField, value: Transition | null) => {
+    if (putTransition(clip, field, value)) changed = true;
   };
   for (const clip of clips) {
     const next = neighbours?.touchingAfter(clip);
@@ -44,6 +42,15 @@ export function setEdgeTransition(
     }
   }
   return changed;
+}
+
+type EdgeField = 'transitionIn' | 'transitionOut';
+
+/** True when that is a change. */
+export function putTransition(clip: Clip, field: EdgeField, value: Transition | null): boolean {
+  if (sameTransition(clip[field] ?? null, value)) return false;
+  setClipField(clip, field, value && { ...value });
+  return true;
 }
 
 function sameTransition(a: Transition | null, b: Transition | null): boolean {

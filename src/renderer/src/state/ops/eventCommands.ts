@@ -2,7 +2,6 @@
 
 import { clipContains, findClip } from '#shared/project/clips';
 import { frameSec } from '#shared/project/time';
-import type { ClipEvent } from '#shared/types/project';
 import { shortNumber } from '#shared/words';
 import { appSetting } from '../appSettingsStore';
 import { copyOf } from '../copyOf';
@@ -10,7 +9,11 @@ import { pickEvent, pickedEvent } from '../pickedEvent';
 import { type Control, ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
 import { type AddedEvent, addEvent, deleteEvent, moveEventTo, resizeEvent } from './eventEdits';
+import { withLinked } from './linked';
 import { editEventsLinked } from './speedOps';
+import { editTime } from './time/editTime';
+import { holdTimes } from './time/holdTimes';
+import { noteTimes } from './time/timedThings';
 
 /** When the clip that new events go on is not under the playhead, selects the top one that is. */
 export function pickEventClipAtPlayhead(store: ProjectStore): void {
@@ -25,50 +28,50 @@ export function addEventAtPlayhead(store: ProjectStore): AddedEvent {
   pickEventClipAtPlayhead(store);
   const sec = store.snapToFrame(store.playheadSec);
   const clip = store.eventTargetClip();
-  let added: AddedEvent = {
-    refused: 'no clip under the playhead. Move the playhead onto a clip first.',
-  };
-  if (!clip || !clipContains(clip, sec)) return added;
+  if (!clip || !clipContains(clip, sec)) {
+    return { refused: 'no clip under the playhead. Move the playhead onto a clip first.' };
+  }
   const { project } = store;
   const minDurSec = frameSec(project.canvas.fps);
-  store.edit(() => {
-    added = editEventsLinked(project, clip.id, () =>
-      addEvent(project, clip.id, sec, appSetting('keyRampSec'), minDurSec, store.markEps()),
-    );
-    return 'event' in added;
-  });
-  return added;
+  return editTime(
+    store,
+    () =>
+      editEventsLinked(project, clip.id, () =>
+        addEvent(project, clip.id, sec, appSetting('keyRampSec'), minDurSec, store.markEps()),
+      ),
+    (added) => 'event' in added,
+  );
 }
-
-/** A clip's events as the drag of one of them found them. */
-let dragged: { step: number | null; clipId: string; events: ClipEvent[] } | null = null;
 
 /**
- * One move of a drag; without a new undo step it joins the moves before it. Each starts from the events as the
- * drag found them, so that those it pushes aside return when it goes back.
+ * One move of a drag, until `store.gesture` ends. Each starts from the edit as the drag found it, so that what it
+ * pushes aside returns when it goes back.
  */
-function dragEvent(store: ProjectStore, clipId: string, newUndoStep: boolean, move: () => unknown): boolean {
-  const { project, history } = store;
+function dragEvent(store: ProjectStore, clipId: string, move: () => unknown): boolean {
+  const { project, gesture } = store;
   const clip = findClip(project, clipId);
   if (!clip) return false;
-  return store.edit(() => {
-    if (dragged?.clipId !== clipId || dragged.step !== history.openStep) {
-      dragged = { step: history.openStep, clipId, events: copyOf(clip.events) };
-    }
+  return gesture.edit(`events of ${clipId}`, () => {
     const before = JSON.stringify(clip.events);
-    editEventsLinked(project, clipId, move, dragged.events);
+    const { putBack, follow } = gesture.found(() => {
+      const linked = withLinked(project, clip).map((one) => [one, copyOf(one)] as const);
+      const putTimesBack = noteTimes(project);
+      return {
+        follow: holdTimes(store),
+        putBack: () => {
+          putTimesBack();
+          for (const [one, was] of linked) Object.assign(one, copyOf(was));
+        },
+      };
+    });
+    putBack();
+    follow(editEventsLinked(project, clipId, move).time);
     return JSON.stringify(clip.events) !== before;
-  }, newUndoStep);
+  });
 }
 
-export function slideEvent(
-  store: ProjectStore,
-  clipId: string,
-  eventId: string,
-  atSec: number,
-  newUndoStep: boolean,
-): boolean {
-  return dragEvent(store, clipId, newUndoStep, () => moveEventTo(store.project, clipId, eventId, atSec));
+export function slideEvent(store: ProjectStore, clipId: string, eventId: string, atSec: number): boolean {
+  return dragEvent(store, clipId, () => moveEventTo(store.project, clipId, eventId, atSec));
 }
 
 export function stretchEvent(
@@ -77,17 +80,18 @@ export function stretchEvent(
   eventId: string,
   edge: 'start' | 'end',
   toSec: number,
-  newUndoStep: boolean,
 ): boolean {
   const minDurSec = frameSec(store.project.canvas.fps);
-  return dragEvent(store, clipId, newUndoStep, () =>
-    resizeEvent(store.project, clipId, eventId, edge, toSec, minDurSec),
-  );
+  return dragEvent(store, clipId, () => resizeEvent(store.project, clipId, eventId, edge, toSec, minDurSec));
 }
 
 export function removeEvent(store: ProjectStore, clipId: string, eventId: string): boolean {
   const { project } = store;
-  return store.edit(() => editEventsLinked(project, clipId, () => deleteEvent(project, clipId, eventId)));
+  return editTime(
+    store,
+    () => editEventsLinked(project, clipId, () => deleteEvent(project, clipId, eventId)),
+    (isRemoved) => isRemoved,
+  );
 }
 
 export function addEventAction(

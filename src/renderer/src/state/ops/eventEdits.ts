@@ -2,13 +2,19 @@
 // ends.
 
 import { newId } from '#shared/ids';
+import { blendNumbers } from '#shared/lines/valueLine';
 import { clipContains, eventEndSec, findClip, sortEvents } from '#shared/project/clips';
 import { clipDurationSec } from '#shared/speed/clipTime';
+import { hasSpeedRamp } from '#shared/speed/speedRamp';
 import type { Clip, ClipEvent, Project } from '#shared/types/project';
+import { copyOf } from '../copyOf';
+import { keepingEventFrames } from './eventFrames';
 import { placementAt } from './eventOps';
 
 /** Times closer than this are the same but for rounding. */
 const SAME_SEC = 1e-9;
+/** Enough to find a moment of any clip to a fraction of a frame. */
+const HALVINGS = 24;
 
 export type AddedEvent = { event: ClipEvent } | { refused: string };
 
@@ -74,13 +80,44 @@ export function room(clip: Clip, event: ClipEvent): { lo: number; hi: number } {
   return { lo: Math.max(0, fromSec), hi: Math.min(clipDurationSec(clip), toSec) };
 }
 
+type Span = Pick<ClipEvent, 'atSec' | 'durSec'>;
+
+/**
+ * How far an event gets on its way to where it is wanted. A speed event makes its clip shorter or longer on that way:
+ * it stops while the clip, played with the event there, still reaches the end of every event that it reaches now.
+ */
+function furthestInside(clip: Clip, event: ClipEvent, wanted: Span): Span {
+  if (!hasSpeedRamp(clip)) return wanted;
+  const isReached = (one: Clip, other: ClipEvent) => eventEndSec(other) <= clipDurationSec(one) + SAME_SEC;
+  const reached = new Set(clip.events.filter((other) => isReached(clip, other)).map(({ id }) => id));
+  const at = (share: number): Span => ({
+    atSec: blendNumbers(event.atSec, wanted.atSec, share),
+    durSec: blendNumbers(event.durSec, wanted.durSec, share),
+  });
+  const fits = (share: number) => {
+    const copy = copyOf(clip);
+    keepingEventFrames(copy, () => Object.assign(findEvent(copy, event.id) ?? {}, at(share)), 'edited');
+    return copy.events.every((other) => !reached.has(other.id) || isReached(copy, other));
+  };
+  if (fits(1)) return wanted;
+  let [inside, outside] = [0, 1];
+  for (let step = 0; step < HALVINGS; step += 1) {
+    const middle = (inside + outside) / 2;
+    if (fits(middle)) inside = middle;
+    else outside = middle;
+  }
+  return at(inside);
+}
+
 /** Answers how far the event slid. */
 export function moveEventTo(project: Project, clipId: string, eventId: string, atSec: number): number {
   const clip = findClip(project, clipId);
   const event = clip && findEvent(clip, eventId);
   if (!event) return 0;
+  const { durSec } = event;
   const { lo, hi } = room(clip, event);
-  const toSec = Math.max(lo, Math.min(atSec, hi - event.durSec));
+  const wanted = { atSec: Math.max(lo, Math.min(atSec, hi - durSec)), durSec };
+  const { atSec: toSec } = furthestInside(clip, event, wanted);
   const movedSec = toSec - event.atSec;
   if (Math.abs(movedSec) < SAME_SEC) return 0;
   event.atSec = toSec;
@@ -109,9 +146,9 @@ export function resizeEvent(
   } else {
     endSec = Math.min(Math.max(Math.min(toSec, hi), startSec + minDurSec), neighbours.toSec);
   }
-  if (Math.abs(endSec - startSec - event.durSec) < SAME_SEC) return false;
-  event.atSec = startSec;
-  event.durSec = endSec - startSec;
+  const resized = furthestInside(clip, event, { atSec: startSec, durSec: endSec - startSec });
+  if (Math.abs(resized.durSec - event.durSec) < SAME_SEC) return false;
+  Object.assign(event, resized);
   return true;
 }
 

@@ -4,10 +4,10 @@ import { halfFrame, type TimeRange } from '#shared/project/time';
 import { plural } from '#shared/words';
 import type { EditedTimeline, PlaybackControls } from '../editContext';
 import { currentFlagRange, currentFlags, hasFlags, setFlags } from '../flags';
-import { currentGhostSec, moveGhost } from '../ghost';
+import { currentGhostSec } from '../ghost';
 import { ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
-import { deleteFlaggedArea, ghostAfterRangeDelete } from './rangeDelete';
+import { deleteFlaggedArea } from './rangeDelete';
 
 const LEAD_IN_SEC = 3;
 const LEAD_OUT_SEC = 3;
@@ -93,8 +93,6 @@ export function deleteFlagged(store: ProjectStore, timeline: EditedTimeline, clo
     return;
   }
   setFlags([]);
-  const ghostSec = currentGhostSec();
-  if (ghostSec !== null) moveGhost(ghostAfterRangeDelete(ghostSec, area.startSec, area.endSec));
   timeline.flashAt(area.startSec);
   feedback.complete(null, null, 'settle');
   const pieces = plural(result.removed, 'piece');

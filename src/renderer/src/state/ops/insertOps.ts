@@ -1,8 +1,8 @@
 // Placing media on the timeline: a movie with sound becomes a linked pair of clips.
 
 import { newId } from '#shared/ids';
-import { halfFrame } from '#shared/project/time';
-import { clipEndSec } from '#shared/speed/clipTime';
+import { ClipIndex } from '#shared/project/clipIndex';
+import { frameSec, type TimeRange } from '#shared/project/time';
 import {
   type Clip,
   defaultTransform,
@@ -11,41 +11,25 @@ import {
   type MediaAsset,
   type Project,
   TIME_EPS,
+  type Track,
   type TrackKind,
 } from '#shared/types/project';
-import { clearRange } from './overwriteOps';
+import { cutFinder } from './cutPoints';
+import { layClips } from './overwriteOps';
 import { addTrack } from './trackOps';
 
 export function assetWantsKind(asset: MediaAsset, kind: TrackKind): boolean {
   return kind === 'video' ? asset.kind !== 'audio' : asset.hasAudio && asset.kind !== 'image';
 }
 
-/**
- * Where clips that are laid on these tracks at a frame start. Hardly a file is whole frames long, so one that ends
- * within half a frame of there is joined: no gap too short to be seen, and nothing cut off its end.
- */
-export function joinedStart(project: Project, trackIds: readonly string[], startSec: number): number {
-  const reachSec = joinReach(project);
-  const near = project.clips
-    .filter(({ trackId }) => trackIds.includes(trackId))
-    .map(clipEndSec)
-    .filter((endSec) => Math.abs(endSec - startSec) <= reachSec);
-  return near.length > 0 ? Math.max(...near) : startSec;
-}
-
-function joinReach({ canvas }: Project): number {
-  return halfFrame(canvas.fps) + TIME_EPS;
-}
-
-/** An unlocked track with nothing in that stretch: the lowest video or highest audio track, or a new one. */
-export function freeTrackOfKind(project: Project, kind: TrackKind, startSec: number, endSec: number): string {
-  const busy = new Set<string>();
-  const reachSec = joinReach(project);
-  for (const clip of project.clips) {
-    const apart = clip.timelineStartSec >= endSec - TIME_EPS || clipEndSec(clip) <= startSec + reachSec;
-    if (!apart) busy.add(clip.trackId);
-  }
-  const free = project.tracks.filter((track) => track.kind === kind && !track.locked && !busy.has(track.id));
+/** An unlocked track with nothing in these places: the lowest video or highest audio track, or a new one. */
+export function freeTrackOfKind(project: Project, kind: TrackKind, places: readonly TimeRange[]): string {
+  const index = new ClipIndex(project);
+  const isFree = ({ id }: Track) =>
+    places.every(
+      ({ startSec, endSec }) => index.clipsBetween(id, startSec + TIME_EPS, endSec - TIME_EPS).length === 0,
+    );
+  const free = project.tracks.filter((track) => track.kind === kind && !track.locked && isFree(track));
   const nearest = kind === 'video' ? free.at(-1) : free[0];
   return (nearest ?? addTrack(project, kind)).id;
 }
@@ -65,18 +49,18 @@ export function insertAsset(
   const preferred = project.tracks.find(({ id, locked }) => id === preferredTrackId && !locked);
   const kinds = (['video', 'audio'] as const).filter((kind) => assetWantsKind(asset, kind));
   const linkGroupId = kinds.length === 2 ? newId('link') : null;
+  // It will meet cuts that are less than a frame away.
+  const slackSec = frameSec(project.canvas.fps);
+  const place = { startSec: wantedSec + slackSec, endSec: wantedSec + asset.durationSec - slackSec };
   const trackIds = kinds.map((kind) =>
-    preferred?.kind === kind
-      ? preferred.id
-      : freeTrackOfKind(project, kind, wantedSec, wantedSec + asset.durationSec),
+    preferred?.kind === kind ? preferred.id : freeTrackOfKind(project, kind, [place]),
   );
-  const start = joinedStart(project, trackIds, wantedSec);
+  const start = cutFinder(project, new Set(trackIds))(wantedSec);
   const clips = trackIds.map((trackId, at) => {
     const clip = newClip(asset, trackId, start);
     return { ...clip, linkGroupId, muted: kinds[at] === 'video' && linkGroupId !== null };
   });
-  for (const trackId of trackIds) clearRange(project, trackId, start, start + asset.durationSec);
-  project.clips.push(...clips);
+  layClips(project, clips);
   return clips.map(({ id }) => id);
 }
 

@@ -55,11 +55,10 @@ export function renameMarker(project: Project, id: string, name: string): boolea
   return true;
 }
 
-export function toggleMarkerAtPlayhead(store: ProjectStore): MarkerToggle {
+export function toggleMarkerAtPlayhead(store: ProjectStore, atSec = store.playheadSec): MarkerToggle {
   let result: MarkerToggle = 'added';
   store.edit(() => {
-    const sec = store.snapToFrame(store.playheadSec);
-    result = toggleMarker(store.project, sec, store.markEps(), newId('mk'));
+    result = toggleMarker(store.project, store.snapToFrame(atSec), store.markEps(), newId('mk'));
     return true;
   });
   return result;

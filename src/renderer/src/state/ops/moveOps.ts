@@ -5,8 +5,11 @@ import { findTrack } from '#shared/project/tracks';
 import { type Clip, type Project, TIME_EPS, type Track } from '#shared/types/project';
 import { expandLinked } from '../selection';
 import { anchorPull } from './anchorOps';
-import { type CrossfadeReaches, crossfadeOverlaps, crossfadeReaches } from './crossfadeOps';
-import { clearUnder } from './overwriteOps';
+import { type CrossfadeReaches, crossfadeOverlaps, crossfadeReaches, type Joined } from './crossfadeOps';
+import { layClips } from './overwriteOps';
+import { lateSound } from './parted';
+import { isJoinedAlike, makeRoomForPartners, partnersAmong } from './partnerRoom';
+import { loseJoin } from './removeClips';
 
 // Moving clips: every step places them anew from where they were when the move began, and the drop joins them
 // to what they overlap and overwrites what else lies under them.
@@ -27,12 +30,16 @@ interface Place {
   trackId: string;
 }
 
-/** The selection with all linked partners; sound that is grabbed slides against its picture. */
+/**
+ * The selection with all linked partners. Sound that is grabbed slides against its picture, unless more is selected
+ * than those two: then all of it moves.
+ */
 export function clipsToMove(project: Project, selectedIds: readonly string[], grabbedId: string): string[] {
-  const ids = expandLinked(project, [...selectedIds, grabbedId]);
+  const own = new Set(expandLinked(project, [grabbedId]));
   const isSound = ({ trackId }: Clip) => findTrack(project, trackId)?.kind === 'audio';
-  if (!findClips(project, [grabbedId]).some(isSound)) return ids;
-  return findClips(project, ids)
+  const isAlone = selectedIds.every((id) => own.has(id)) && findClips(project, [grabbedId]).some(isSound);
+  if (!isAlone) return expandLinked(project, [...selectedIds, grabbedId]);
+  return findClips(project, [...own])
     .filter(isSound)
     .map(({ id }) => id);
 }
@@ -118,8 +125,42 @@ export function pullToAnchors(project: Project, move: ClipMove, reachSec: number
   return pull.atSec;
 }
 
-/** Ends a move: overlaps at an end become cross fades, and the rest under the clips is overwritten. */
+/**
+ * Ends a move: overlaps at an end become cross fades, and the rest under the clips is overwritten. Partners that only
+ * came along cover nothing.
+ */
 export function dropClips(project: Project, move: ClipMove): void {
-  crossfadeOverlaps(project, move.clipIds, move.reaches, project.canvas.fps);
-  clearUnder(project, findClips(project, move.clipIds));
+  const moved = findClips(project, move.clipIds);
+  // Pictures start between frames: a sound that is brought back to its own lands beside it.
+  const lateSec = lateSound(project, move.clipIds) ?? 0;
+  if (Math.abs(lateSec) < frameSec(project.canvas.fps))
+    for (const clip of moved) clip.timelineStartSec -= lateSec;
+  const partners = partnersAmong(project, moved, move.grabbedId);
+  const leadersFirst = [...moved.filter((clip) => !partners.has(clip)), ...partners].map(({ id }) => id);
+  const joined = crossfadeOverlaps(
+    project,
+    leadersFirst,
+    move.reaches,
+    project.canvas.fps,
+    (clip, still, before) => !partners.has(clip) || isJoinedAlike(clip, still, before),
+  );
+  makeRoomForPartners(project, moved, partners);
+  layClips(project, moved);
+  dropLostFades(project, move.reaches, joined);
+}
+
+/** A cross fade belongs to its join: it neither goes along with a clip that is moved away nor stays behind. */
+function dropLostFades(project: Project, reaches: CrossfadeReaches, joined: readonly Joined[]): void {
+  if (reaches.size === 0) return;
+  const index = new ClipIndex(project);
+  const renewed = new Set(joined.flat());
+  const check = (earlierId: string | undefined, laterId: string | undefined) => {
+    const later = laterId === undefined ? undefined : index.clip(laterId);
+    if (earlierId === undefined || !later || renewed.has(later)) return;
+    if (index.touchingBefore(later)?.id !== earlierId) loseJoin(later);
+  };
+  for (const [id, { before, after }] of reaches) {
+    check(before?.clipId, id);
+    check(id, after?.clipId);
+  }
 }

@@ -1,91 +1,110 @@
-// Making room on a track: whatever reaches into a stretch of time is trimmed, cut in two or removed.
+// Laying clips over others: whatever lies under them is cut in two, trimmed or removed.
 
-import { newId } from '#shared/ids';
 import { ClipIndex } from '#shared/project/clipIndex';
-import { clipEndSec, sourceTimeAt } from '#shared/speed/clipTime';
+import { frameSec } from '#shared/project/time';
+import { openTrackIds } from '#shared/project/tracks';
+import { clipEndSec } from '#shared/speed/clipTime';
 import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
-import { clipsNear } from './clipsNear';
-import { cutClip } from './splitOps';
+import { moveClipEnd, moveClipStart } from './clipStart';
+import { fileReach } from './crossfadeRoom';
+import { nearestTo } from './cutPoints';
+import { linkGroups } from './linked';
+import { loseJoin } from './removeClips';
+import { fillGaps, leftoverSec, type SliverGap } from './slivers';
+import { cutClips, partLinksAt } from './splitOps';
 
-export function clearRange(
-  project: Project,
-  trackId: string,
-  startSec: number,
-  endSec: number,
-  excludeIds: readonly string[] = [],
-): void {
-  const excluded = new Set(excludeIds);
-  const onTrack = project.clips.filter((clip) => clip.trackId === trackId && !excluded.has(clip.id));
-  const { covered, pieces } = clearFrom(onTrack, startSec, endSec);
-  if (covered.size > 0) project.clips = project.clips.filter((clip) => !covered.has(clip));
-  project.clips.push(...pieces);
+/** Makes room for these clips, new ones or some of the project's own, and puts them into the project. */
+export function layClips(project: Project, clips: readonly Clip[]): void {
+  const laid = new Set(clips);
+  const under = { ...project, clips: project.clips.filter((clip) => !laid.has(clip)) };
+  const index = new ClipIndex(under);
+  meetCuts(under, clips, index);
+  const isCut = cutUnder(under, clips, index);
+  const gaps = clearUnder(under, clips, isCut ? new ClipIndex(under) : index);
+  const kept = new Set([...under.clips, ...clips]);
+  const own = project.clips.filter((clip) => kept.delete(clip));
+  project.clips = [...own, ...kept];
+  fillGaps(project, gaps);
 }
 
-/** Clears the places of all these clips, which are left alone themselves. */
-export function clearUnder(project: Project, clips: readonly Clip[]): void {
-  const spared = new Set(clips);
-  const index = new ClipIndex({ ...project, clips: project.clips.filter((clip) => !spared.has(clip)) });
-  /** What is left of each clip that was cleared from: all of it lies where the index found the clip. */
-  const remains = new Map<Clip, readonly Clip[]>();
-  const gone = new Set<Clip>();
-  const made: Clip[] = [];
-  for (const above of clips) {
-    const startSec = above.timelineStartSec;
-    const endSec = clipEndSec(above);
-    for (const clip of clipsNear(index, [above.trackId], startSec, endSec)) {
-      const parts = remains.get(clip) ?? [clip];
-      const { covered, pieces } = clearFrom(parts, startSec, endSec);
-      remains.set(clip, [...parts.filter((part) => !covered.has(part)), ...pieces]);
-      for (const part of covered) gone.add(part);
-      made.push(...pieces);
-    }
-  }
-  project.clips = [...project.clips, ...made].filter((clip) => !gone.has(clip));
-}
-
-interface Cleared {
-  /** The clips of which nothing is left. */
-  covered: ReadonlySet<Clip>;
-  /** The new clips right of the range. */
-  pieces: readonly Clip[];
-}
-
-function clearFrom(clips: readonly Clip[], startSec: number, endSec: number): Cleared {
-  const covered = new Set<Clip>();
-  const pieces: Clip[] = [];
+/** A clip that ends less than a frame from a cut ends there: neither it nor the next one loses or leaves a sliver. */
+function meetCuts(project: Project, clips: readonly Clip[], index: ClipIndex): void {
+  const reachSec = frameSec(project.canvas.fps) - TIME_EPS;
+  const laid = new ClipIndex({ ...project, clips: [...clips] });
   for (const clip of clips) {
-    const clipStart = clip.timelineStartSec;
-    const clipEnd = clipEndSec(clip);
-    if (clipEnd <= startSec + TIME_EPS || clipStart >= endSec - TIME_EPS) continue;
-    const before = clipStart < startSec - TIME_EPS;
-    const after = clipEnd > endSec + TIME_EPS;
-    const sourceAtStart = sourceTimeAt(clip, startSec);
-    if (after) {
-      const { leftEvents, right } = cutClip(clip, endSec, (eventId) => idAfterCut(eventId, endSec));
-      if (before) {
-        // The fades stay at the clip's own start and end: what comes to lie between the pieces has plain cuts.
-        if (right.transitionIn) right.transitionIn = null;
-        if (clip.transitionOut) clip.transitionOut = null;
-        pieces.push({ ...right, id: newId('clip'), linkGroupId: rightLinkFor(clip.linkGroupId, endSec) });
-        clip.events = leftEvents;
-      } else {
-        Object.assign(clip, right);
-      }
-    }
-    if (before) clip.sourceOutSec = sourceAtStart;
-    else if (!after) covered.add(clip);
+    const endSec = clipEndSec(clip);
+    const near = (from: ClipIndex) => from.clipsBetween(clip.trackId, endSec - reachSec, endSec + reachSec);
+    if (near(laid).length > 1) continue;
+    const edges = near(index).flatMap((placed) => [placed.startSec, placed.endSec]);
+    const cutSec = nearestTo(endSec, edges);
+    if (cutSec === undefined || Math.abs(cutSec - endSec) > reachSec) continue;
+    const isLongEnough = cutSec - clip.timelineStartSec > reachSec;
+    if (isLongEnough && cutSec - endSec <= fileReach(project, clip, 'after')) moveClipEnd(clip, cutSec);
   }
-  return { covered, pieces };
 }
 
 /**
- * The link group of a piece right of a cleared range. Tracks are cleared one by one, so it is derived from the
- * old group: the pieces of a linked pair find each other again.
+ * Cuts what reaches past a clip on both sides, where that ends, with its linked partners: they stay beside the
+ * piece that they belong to. False when there is no such thing.
  */
-export function rightLinkFor(linkGroupId: string | null, cutSec: number): string | null {
-  return linkGroupId === null ? null : idAfterCut(linkGroupId, cutSec);
+function cutUnder(project: Project, clips: readonly Clip[], index: ClipIndex): boolean {
+  const shortestSec = leftoverSec(project);
+  /** By link group; a clip without one goes by its own id. */
+  const cuts = new Map<string, { readonly clip: Clip; readonly secs: number[] }>();
+  for (const above of clips) {
+    const startSec = above.timelineStartSec;
+    const endSec = clipEndSec(above);
+    for (const { clip, ...span } of index.clipsBetween(above.trackId, startSec, endSec)) {
+      if (span.startSec >= startSec - shortestSec || span.endSec <= endSec + shortestSec) continue;
+      const key = clip.linkGroupId ?? clip.id;
+      const known = cuts.get(key);
+      if (known) known.secs.push(endSec);
+      else cuts.set(key, { clip, secs: [endSec] });
+    }
+  }
+  if (cuts.size === 0) return false;
+  const open = openTrackIds(project);
+  const groups = linkGroups(project);
+  for (const { clip, secs } of cuts.values()) {
+    secs.sort((a, b) => a - b);
+    const linked = clip.linkGroupId === null ? [clip] : (groups.get(clip.linkGroupId) ?? []);
+    const members = linked.filter(({ trackId }) => open.has(trackId));
+    partLinksAt([...members, ...cutClips(project, members, secs)], secs);
+  }
+  return true;
 }
 
-function idAfterCut(id: string, cutSec: number): string {
-  return `${id}~${Math.round(cutSec * 10000)}`;
+/** Answers the places of what was left too short to stay. */
+function clearUnder(project: Project, clips: readonly Clip[], index: ClipIndex): SliverGap[] {
+  const shortestSec = leftoverSec(project);
+  const gone = new Set<Clip>();
+  const gaps: SliverGap[] = [];
+  for (const above of clips) {
+    const { trackId, timelineStartSec: startSec } = above;
+    const endSec = clipEndSec(above);
+    for (const { clip } of index.clipsBetween(trackId, startSec, endSec)) {
+      const beforeSec = startSec - clip.timelineStartSec;
+      const afterSec = clipEndSec(clip) - endSec;
+      const isApart = clip.timelineStartSec >= endSec - TIME_EPS || clipEndSec(clip) <= startSec + TIME_EPS;
+      if (isApart || gone.has(clip)) continue;
+      if (afterSec <= shortestSec) loseJoin(index.touchingAfter(clip));
+      if (beforeSec > shortestSec) {
+        moveClipEnd(clip, startSec);
+        if (clip.transitionOut) clip.transitionOut = null;
+      } else if (afterSec > shortestSec) {
+        moveClipStart(clip, endSec);
+        loseJoin(clip);
+      } else {
+        gone.add(clip);
+      }
+      if (beforeSec > TIME_EPS && beforeSec <= shortestSec) {
+        gaps.push({ trackId, startSec: startSec - beforeSec, endSec: startSec });
+      }
+      if (afterSec > TIME_EPS && afterSec <= shortestSec) {
+        gaps.push({ trackId, startSec: endSec, endSec: endSec + afterSec });
+      }
+    }
+  }
+  project.clips = project.clips.filter((clip) => !gone.has(clip));
+  return gaps;
 }

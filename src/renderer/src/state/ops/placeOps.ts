@@ -4,15 +4,15 @@ import { findClip, findClips } from '#shared/project/clips';
 import { snapToFrame } from '#shared/project/time';
 import { findTrack, isTrackLocked } from '#shared/project/tracks';
 import type { Clip, Project } from '#shared/types/project';
-import { joinedStart } from './insertOps';
+import { cutFinder } from './cutPoints';
 import { beginMove, clipsToMove, dropClips, moveClips, shiftToFrame } from './moveOps';
 import { beginTrim, type TrimEdge, trimTo } from './trimOps';
 
 export type PlaceResult = { readonly ok: true } | { readonly ok: false; readonly why: string };
 
 /**
- * Puts a clip with its linked partners at the frame nearest to a time, or right after a clip that ends there, and
- * itself on another track when told.
+ * Puts a clip with its linked partners at the frame nearest to a time, or at the cut beside that, and itself on
+ * another track when told.
  */
 export function moveClipTo(
   project: Project,
@@ -29,8 +29,9 @@ export function moveClipTo(
   const move = beginMove(project, clipId, movingIds);
   const { timelineStartSec, trackId: fromTrackId } = clip;
   const onFrameSec = timelineStartSec + shiftToFrame(move, startSec - timelineStartSec, project.canvas.fps);
-  const joinedSec = joinedStart(project, [trackId ?? fromTrackId], onFrameSec);
-  moveClips(project, move, joinedSec - timelineStartSec);
+  const others = { ...project, clips: project.clips.filter(({ id }) => !move.places.has(id)) };
+  const cutSec = cutFinder(others, new Set([trackId ?? fromTrackId]))(onFrameSec);
+  moveClips(project, move, cutSec - timelineStartSec);
   // Its partners stay where they are.
   clip.trackId = trackId ?? clip.trackId;
   dropClips(project, move);

@@ -13,7 +13,8 @@ import { expandLinked } from '../selection';
 import { waveformReady } from '../waveforms';
 import { timelineLengthSec } from './fitOps';
 import { audibleClips, DEFAULT_QUIET, findQuietParts, type QuietOptions } from './quietParts';
-import { type SpeedUps, speedUpRanges, timeAfterSpeedUps } from './speedUpOps';
+import { type SpeedUps, speedUpRanges } from './speedUpOps';
+import { editTime } from './time/editTime';
 
 export const QUIET_SPEED = 5;
 
@@ -52,15 +53,12 @@ export function speedUpQuietParts(
     return `no quiet stretch of ${shortNumber(options.minQuietSec)} s or more was found.`;
   }
   const oldLengthSec = timelineLengthSec(project);
-  let done: SpeedUps | undefined;
-  const changed = store.edit(() => {
-    done = speedUpRanges(project, ranges, factor);
-    if (done.ranges === 0) return false;
-    store.playheadSec = store.snapToFrame(timeAfterSpeedUps(store.playheadSec, ranges, factor));
-    store.dropVanishedClips();
-    return true;
-  });
-  if (!changed || !done) return 'the quiet stretches are only on locked tracks.';
+  const done = editTime(
+    store,
+    () => speedUpRanges(project, ranges, factor),
+    (speedUps) => speedUps.ranges > 0,
+  );
+  if (done.ranges === 0) return 'the quiet stretches are only on locked tracks.';
   return { ...done, oldLengthSec, newLengthSec: timelineLengthSec(project) };
 }
 

@@ -1,10 +1,16 @@
 // Cutting a stretch of time out of the edit and shutting the gap.
 
 import type { TimeRange } from '#shared/project/time';
+import { openTrackIds } from '#shared/project/tracks';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
 import type { ProjectStore } from '../projectStore';
-import { clipsCrossing, splitClipsAt } from './splitOps';
+import { cutFinder } from './cutPoints';
+import { removeClips } from './removeClips';
+import { changeTime, cutOutRanges } from './time/changeTime';
+import { editTime } from './time/editTime';
+import { Followers } from './time/followers';
+import { type Retimed, TimeChange } from './time/timeChange';
 
 export interface RangeDeleteResult {
   /** Clips taken out, cut pieces included. */
@@ -12,62 +18,64 @@ export interface RangeDeleteResult {
   /** Clips moved left. */
   shifted: number;
   widthSec: number;
+  /** What follows had no room to close up. */
+  gapStays: boolean;
 }
 
-/** Works on the given tracks or on all, but never on locked ones. The two times may come in either order. */
+/**
+ * Takes time out of the whole edit or of the given tracks, but never out of locked ones. The two times may come in
+ * either order. Where there is nothing to take out and nothing to move, the width is 0.
+ */
 export function deleteTimeRange(
   project: Project,
   fromSec: number,
   toSec: number,
   trackIds: ReadonlySet<string> | null = null,
-): RangeDeleteResult {
-  const startSec = Math.min(fromSec, toSec);
-  const endSec = Math.max(fromSec, toSec);
+): Retimed<RangeDeleteResult> {
+  const open = openTrackIds(project);
+  const tracks = trackIds ? new Set([...open].filter((id) => trackIds.has(id))) : open;
+  const cutAt = cutFinder(project, tracks);
+  const startSec = cutAt(Math.min(fromSec, toSec));
+  const endSec = cutAt(Math.max(fromSec, toSec));
   const widthSec = endSec - startSec;
-  if (widthSec <= TIME_EPS) return { removed: 0, shifted: 0, widthSec: 0 };
-
-  const open = project.tracks.filter(({ id, locked }) => !locked && (trackIds?.has(id) ?? true));
-  const openIds = new Set(open.map(({ id }) => id));
-  const takesPart = (clip: Clip) => openIds.has(clip.trackId);
-  for (const sec of [startSec, endSec]) {
-    const crossing = clipsCrossing(project, sec).filter(takesPart);
-    splitClipsAt(
-      project,
-      crossing.map(({ id }) => id),
-      sec,
-    );
+  const isHeld = project.clips.some(
+    (clip) => tracks.has(clip.trackId) && clipEndSec(clip) > startSec + TIME_EPS,
+  );
+  if (widthSec <= TIME_EPS || !isHeld) {
+    return { result: { removed: 0, shifted: 0, widthSec: 0, gapStays: false }, time: new TimeChange([]) };
   }
-
-  const isInside = (clip: Clip) =>
-    takesPart(clip) && clip.timelineStartSec >= startSec - TIME_EPS && clipEndSec(clip) <= endSec + TIME_EPS;
-  const kept = project.clips.filter((clip) => !isInside(clip));
-  const removed = project.clips.length - kept.length;
-  project.clips = kept;
-
-  const later = kept.filter((clip) => takesPart(clip) && clip.timelineStartSec >= endSec - TIME_EPS);
-  for (const clip of later) clip.timelineStartSec = Math.max(0, clip.timelineStartSec - widthSec);
-  return { removed, shifted: later.length, widthSec };
+  const range = { startSec, endSec };
+  const { result: inside, time } = trackIds
+    ? takeOutOfTracks(project, range, tracks)
+    : changeTime(project, [range], 0, tracks);
+  const isShifted = (clip: Clip) => tracks.has(clip.trackId) && clip.timelineStartSec >= startSec - TIME_EPS;
+  const shifted = time.stretches.length > 0 ? project.clips.filter(isShifted).length : 0;
+  return { result: { removed: inside.size, shifted, widthSec, gapStays: time.gapStays }, time };
 }
 
-/** Whether a clip on an unlocked track lies in the range or after it. */
-export function anythingToChange({ project }: ProjectStore, { startSec }: TimeRange): boolean {
-  const open = new Set(project.tracks.filter(({ locked }) => !locked).map(({ id }) => id));
-  return project.clips.some((clip) => open.has(clip.trackId) && clipEndSec(clip) > startSec + TIME_EPS);
+/** What follows on these tracks takes its partners on others along. */
+function takeOutOfTracks(
+  project: Project,
+  range: TimeRange,
+  trackIds: ReadonlySet<string>,
+): Retimed<ReadonlySet<Clip>> {
+  const inside = cutOutRanges(project, [range], trackIds);
+  removeClips(project, inside);
+  const bySec = range.startSec - range.endSec;
+  const gaps = [...trackIds].map((trackId) => ({ ...range, trackId, bySec }));
+  return { result: inside, time: new Followers(project).follow(gaps) };
 }
 
-/** Deletes the range on every unlocked track as one undo step; null when there is nothing to change. */
+/** Deletes the range on every unlocked track as one undo step; null when nothing lies in it or after it. */
 export function deleteFlaggedArea(store: ProjectStore, range: TimeRange): RangeDeleteResult | null {
-  if (!anythingToChange(store, range)) return null;
-  store.checkpoint();
-  const result = deleteTimeRange(store.project, range.startSec, range.endSec);
-  store.dropVanishedClips();
-  store.playheadSec = store.snapToFrame(range.startSec);
-  store.notify();
-  return result;
-}
-
-/** Where a time lands once the range is gone. */
-export function ghostAfterRangeDelete(sec: number, startSec: number, endSec: number): number {
-  if (sec >= endSec) return sec - (endSec - startSec);
-  return Math.min(sec, startSec);
+  const { project } = store;
+  const result = editTime(
+    store,
+    () => deleteTimeRange(project, range.startSec, range.endSec),
+    ({ widthSec }) => {
+      if (widthSec > 0) store.playheadSec = store.snapToFrame(range.startSec);
+      return widthSec > 0;
+    },
+  );
+  return result.widthSec > 0 ? result : null;
 }

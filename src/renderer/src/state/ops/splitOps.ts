@@ -2,32 +2,66 @@
 // value as it was in effect at the cut, and its glides run on from there.
 
 import { newId } from '#shared/ids';
-import { clipStrictlyContains, findClips } from '#shared/project/clips';
-import { isTrackLocked } from '#shared/project/tracks';
+import { findClips } from '#shared/project/clips';
+import { frameSec } from '#shared/project/time';
+import { openTrackIds } from '#shared/project/tracks';
+import { countBelow } from '#shared/sorted';
 import { clipEndSec, sourceTimeAt } from '#shared/speed/clipTime';
-import { type Clip, type ClipEvent, type Project, TIME_EPS } from '#shared/types/project';
+import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
 import { copyOf } from '../copyOf';
 import { expandLinked } from '../selection';
 import { setClipField } from './clipFields';
 import { docPatch, splitEvents } from './eventOps';
+import { partLinks } from './time/partLinks';
 
-export interface CutClip {
-  /** Source seconds at the cut. */
-  sourceSec: number;
-  leftEvents: ClipEvent[];
-  /** The clip from the cut on, still with the clip's own id and link group. */
-  right: Clip;
+/** Nearer to an edge than a frame the clip is cut already: no piece is ever shorter. */
+export function canCut(clip: Clip, sec: number, fps: number): boolean {
+  const shortestSec = frameSec(fps) - TIME_EPS;
+  return sec - clip.timelineStartSec >= shortestSec && clipEndSec(clip) - sec >= shortestSec;
+}
+
+/** The clips on unlocked tracks that a cut at this time would split. */
+export function clipsCrossing(project: Project, sec: number): Clip[] {
+  const open = openTrackIds(project);
+  return project.clips.filter((clip) => open.has(clip.trackId) && canCut(clip, sec, project.canvas.fps));
+}
+
+/** Cuts the clips and their linked partners; answers the ids of the right pieces. */
+export function splitClipsAt(project: Project, clipIds: readonly string[], sec: number): string[] {
+  const open = openTrackIds(project);
+  const clips = findClips(project, expandLinked(project, clipIds)).filter(({ trackId }) => open.has(trackId));
+  const pieces = cutClips(project, clips, [sec]);
+  const groups = new Set(pieces.map(({ linkGroupId }) => linkGroupId));
+  partLinksAt([...clips.filter(({ linkGroupId }) => groups.has(linkGroupId)), ...pieces], [sec]);
+  return pieces.map(({ id }) => id);
+}
+
+/** Cuts each clip at each of these times, given in order; answers the pieces right of the cuts, still linked. */
+export function cutClips(project: Project, clips: readonly Clip[], secs: readonly number[]): Clip[] {
+  const eventIds = freshIds('ev');
+  const pieces = clips.flatMap((clip) => {
+    const made: Clip[] = [];
+    for (const sec of secs.slice(countBelow(secs, clip.timelineStartSec))) {
+      const left = made.at(-1) ?? clip;
+      if (sec >= clipEndSec(left)) break;
+      if (canCut(left, sec, project.canvas.fps)) made.push(cutOff(left, sec, eventIds));
+    }
+    return made;
+  });
+  project.clips.push(...pieces);
+  return pieces;
 }
 
 /**
- * Cuts a copy of the clip; the clip itself stays as it is. Linked partners must be given the same ids for the
- * events that the cut halves, since partners know each other's events by id.
+ * Linked partners must be given the same ids for the events that the cut halves, since partners know each other's
+ * events by id.
  */
-export function cutClip(clip: Clip, sec: number, rightEventId: (eventId: string) => string): CutClip {
-  const split = splitEvents(clip, sec - clip.timelineStartSec, rightEventId);
+function cutOff(clip: Clip, sec: number, eventIds: (key: string) => string): Clip {
+  const split = splitEvents(clip, sec - clip.timelineStartSec, (eventId) => eventIds(`${eventId} ${sec}`));
   const sourceSec = sourceTimeAt(clip, sec);
   const right: Clip = {
     ...copyOf(clip),
+    id: newId('clip'),
     timelineStartSec: sec,
     sourceInSec: sourceSec,
     speed: split.rightSpeed,
@@ -36,33 +70,20 @@ export function cutClip(clip: Clip, sec: number, rightEventId: (eventId: string)
     events: split.right,
     ...docPatch(clip, split.rightParams),
   };
-  return { sourceSec, leftEvents: split.left, right };
+  setClipField(right, 'transitionIn', null);
+  clip.events = split.left;
+  setClipField(clip, 'transitionOut', null);
+  clip.sourceOutSec = sourceSec;
+  return right;
 }
 
-/** The clips on unlocked tracks that a cut at this time would split. */
-export function clipsCrossing(project: Project, sec: number): Clip[] {
-  const open = new Set(project.tracks.filter(({ locked }) => !locked).map(({ id }) => id));
-  return project.clips.filter((clip) => open.has(clip.trackId) && clipStrictlyContains(clip, sec));
+/** Parts the links of clips that lie on different sides of these times. */
+export function partLinksAt(clips: readonly Clip[], secs: readonly number[]): void {
+  partLinks(clips, (clip) => countBelow(secs, middleOf(clip)));
 }
 
-/** Cuts the clips and their linked partners; answers the ids of the right pieces. */
-export function splitClipsAt(project: Project, clipIds: readonly string[], sec: number): string[] {
-  const groups = freshIds('link');
-  const events = freshIds('ev');
-  const pieces: Clip[] = [];
-  for (const clip of findClips(project, expandLinked(project, clipIds))) {
-    if (isTrackLocked(project, clip.trackId) || !clipStrictlyContains(clip, sec)) continue;
-    const { sourceSec, leftEvents, right } = cutClip(clip, sec, events);
-    right.id = newId('clip');
-    right.linkGroupId = clip.linkGroupId === null ? null : groups(clip.linkGroupId);
-    setClipField(right, 'transitionIn', null);
-    clip.events = leftEvents;
-    setClipField(clip, 'transitionOut', null);
-    clip.sourceOutSec = sourceSec;
-    pieces.push(right);
-  }
-  project.clips.push(...pieces);
-  return pieces.map(({ id }) => id);
+export function middleOf(clip: Clip): number {
+  return (clip.timelineStartSec + clipEndSec(clip)) / 2;
 }
 
 /** Answers one new id for each old one, however often it is asked. */
@@ -80,16 +101,15 @@ export function selectionAfterCut(
   project: Project,
   selected: readonly string[],
   created: readonly string[],
-  sec: number,
 ): string[] {
   const clips = new Map(project.clips.map((clip) => [clip.id, clip]));
   const pieces = created.flatMap((id) => clips.get(id) ?? []);
   const moved = selected.map((id) => {
     const clip = clips.get(id);
-    if (!clip || Math.abs(clipEndSec(clip) - sec) > TIME_EPS) return id;
+    const endSec = clip && clipEndSec(clip);
     const piece = pieces.find(
       ({ trackId, timelineStartSec }) =>
-        trackId === clip.trackId && Math.abs(timelineStartSec - sec) <= TIME_EPS,
+        trackId === clip?.trackId && Math.abs(timelineStartSec - (endSec as number)) <= TIME_EPS,
     );
     return piece?.id ?? id;
   });

@@ -1,7 +1,8 @@
-import { clipsOnTrack, findClip } from '#shared/project/clips';
+import { clipsOnTrack, findClip, findClips } from '#shared/project/clips';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { hasSpeedRamp } from '#shared/speed/speedRamp';
 import { type Clip, MAX_SPEED, MIN_SPEED, type Project, TIME_EPS } from '#shared/types/project';
+import { inPointFor, startFor } from './clipStart';
 import { keepingEventFrames } from './eventFrames';
 
 // Stretching gives clips the speed at which the grabbed one ends where it was pulled. In and out points stay.
@@ -9,7 +10,8 @@ import { keepingEventFrames } from './eventFrames';
 export const STRETCH_SPEED_EVENTS =
   'Stretch: this clip has speed events, so its length is not one speed. Remove them first, or trim without Ctrl.';
 
-const IN_THE_WAY = 'Stretch: the clip after it is in the way. Move or trim that one first.';
+const inTheWay = (side: 'before' | 'after') =>
+  `Stretch: the clip ${side} it is in the way. Move or trim that one first.`;
 
 /** The times between which the grabbed clip's end may be put, and what to tell past them. */
 export interface StretchRange {
@@ -33,7 +35,13 @@ export function span(clip: Clip): number {
   return Math.max(0, clip.sourceOutSec - clip.sourceInSec);
 }
 
-/** Refused when even the shortest length would reach into the next clip. */
+interface Limit {
+  /** The grabbed clip's end. */
+  readonly sec: number;
+  readonly why: string;
+}
+
+/** Refused when even the shortest length would reach into another clip. */
 export function stretchRange(
   project: Project,
   grabbed: Clip,
@@ -41,37 +49,60 @@ export function stretchRange(
   frameSec: number,
 ): StretchRange | { refused: string } {
   const startSec = grabbed.timelineStartSec;
-  const fastestSec = span(grabbed) / MAX_SPEED;
-  const minEnd = startSec + Math.max(fastestSec, frameSec);
-  const slowestEnd = Math.max(minEnd, startSec + span(grabbed) / MIN_SPEED);
-  const roomEnd = roomToStretch(project, grabbed, clipIds);
-  if (roomEnd < minEnd - TIME_EPS) return { refused: IN_THE_WAY };
+  const fastest = {
+    sec: startSec + span(grabbed) / MAX_SPEED,
+    why: `Stretch: ${MAX_SPEED}x is as fast as a clip plays.`,
+  };
+  const slowest = {
+    sec: startSec + span(grabbed) / MIN_SPEED,
+    why: `Stretch: ${MIN_SPEED}x is as slow as a clip plays.`,
+  };
+  const { least, most } = roomToStretch(project, grabbed, clipIds, frameSec);
+  const min = [fastest, ...least].reduce((latest, limit) => (limit.sec > latest.sec ? limit : latest));
+  const max = [slowest, ...most].reduce((first, limit) => (limit.sec < first.sec ? limit : first));
+  if (max !== slowest && max.sec < min.sec - TIME_EPS) return { refused: max.why };
   return {
-    minEnd: Math.min(minEnd, roomEnd),
-    maxEnd: Math.min(slowestEnd, roomEnd),
-    minWhy:
-      fastestSec < frameSec
-        ? 'Stretch: the clip is already one frame long.'
-        : `Stretch: ${MAX_SPEED}x is as fast as a clip plays.`,
-    maxWhy: roomEnd < slowestEnd ? IN_THE_WAY : `Stretch: ${MIN_SPEED}x is as slow as a clip plays.`,
+    minEnd: min.sec,
+    maxEnd: Math.max(min.sec, max.sec),
+    minWhy: min.why,
+    maxWhy: max.why,
   };
 }
 
-/** Where the grabbed clip ends when the first of the clips, all at one speed, reaches the clip after it. */
-function roomToStretch(project: Project, grabbed: Clip, clipIds: readonly string[]): number {
-  let roomEnd = Number.POSITIVE_INFINITY;
-  for (const id of clipIds) {
-    const clip = findClip(project, id);
-    if (!clip || span(clip) === 0) continue;
-    const endSec = clipEndSec(clip) - TIME_EPS;
-    const next = clipsOnTrack(project, clip.trackId).find(
-      (other) => other.timelineStartSec >= endSec && !clipIds.includes(other.id),
-    );
-    if (!next) continue;
-    const roomSec = next.timelineStartSec - clip.timelineStartSec;
-    roomEnd = Math.min(roomEnd, grabbed.timelineStartSec + (span(grabbed) * roomSec) / span(clip));
+/**
+ * All the clips spread or close up around the grabbed one's start. How far is up to the first of them that reaches a
+ * clip beside it, or lasts a single frame.
+ */
+function roomToStretch(
+  project: Project,
+  grabbed: Clip,
+  clipIds: readonly string[],
+  frameSec: number,
+): { least: Limit[]; most: Limit[] } {
+  const fromSec = grabbed.timelineStartSec;
+  const lengthSec = clipEndSec(grabbed) - fromSec;
+  const least: Limit[] = [];
+  const most: Limit[] = [];
+  for (const clip of findClips(project, clipIds)) {
+    // As shares of the grabbed clip's length, which stay the same.
+    const start = (clip.timelineStartSec - fromSec) / lengthSec;
+    const length = span(clip) / span(grabbed);
+    const others = clipsOnTrack(project, clip.trackId).filter(({ id }) => !clipIds.includes(id));
+    const next = others.find(({ timelineStartSec }) => timelineStartSec >= clipEndSec(clip) - TIME_EPS);
+    const previous = others.findLast(({ timelineStartSec }) => timelineStartSec < clip.timelineStartSec);
+    const limit = (share: number, toSec: number, why: string): Limit => ({
+      sec: fromSec + (toSec - fromSec) / share,
+      why,
+    });
+    least.push(limit(length, fromSec + frameSec, 'Stretch: the clip is already one frame long.'));
+    const end = start + length;
+    if (next) (end > 0 ? most : least).push(limit(end, next.timelineStartSec, inTheWay('after')));
+    if (Math.abs(start * lengthSec) > TIME_EPS) {
+      const before = limit(start, previous ? clipEndSec(previous) : 0, inTheWay('before'));
+      (start < 0 ? most : least).push(before);
+    }
   }
-  return roomEnd;
+  return { least, most };
 }
 
 /** The speed at which the clip ends there, as far as speeds go. */
@@ -91,12 +122,16 @@ export function stretchToEnd(
   const grabbed = findClip(project, grabbedId);
   if (!grabbed) return null;
   const speed = speedForEnd(grabbed, endSec);
-  for (const id of clipIds) {
-    const clip = findClip(project, id);
-    if (!clip) continue;
+  const clips = findClips(project, clipIds);
+  // Partners that start at other times go on playing beside the grabbed one what they played before.
+  const inPoints = clips.map((clip) => inPointFor(grabbed, clip.timelineStartSec));
+  for (const clip of clips) {
     keepingEventFrames(clip, () => {
       clip.speed = speed;
     });
+  }
+  for (const [at, clip] of clips.entries()) {
+    clip.timelineStartSec = Math.max(0, startFor(grabbed, inPoints[at] as number));
   }
   return speed;
 }

@@ -1,11 +1,9 @@
 import { clipsOnTrack, findClip } from '#shared/project/clips';
 import { frameSec } from '#shared/project/time';
 import { clipEndSec, timelineTimeAt } from '#shared/speed/clipTime';
-import { sourceOffsetAt } from '#shared/speed/speedRamp';
 import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
 import { expandLinked } from '../selection';
-import { fileStartSec, moveClipStart } from './clipStart';
-import { shiftEventsForStart } from './eventFrames';
+import { moveClipEnd, moveClipStart, startFor } from './clipStart';
 
 // Trimming an edge of a clip, with the linked partners that share it. Every step works from the clips as they
 // were when the trim began.
@@ -37,18 +35,20 @@ interface ClipBefore {
   eventsAt: ReadonlyMap<string, number>;
   /** The length of its file; null for a still picture, which never ends. */
   fileSec: number | null;
+  /** Further in its own edge never goes: partners may have ended at slightly other times. */
+  innerSec: number;
 }
 
 /** Null when the clip is gone. */
 export function beginTrim(project: Project, clipId: string, edge: TrimEdge): Trim | null {
   const grabbed = findClip(project, clipId);
   if (!grabbed) return null;
+  const frame = frameSec(project.canvas.fps);
   const edgeSec = (clip: Clip) => (edge === 'start' ? clip.timelineStartSec : clipEndSec(clip));
   const sharing = expandLinked(project, [clipId])
     .map((id) => findClip(project, id))
     .filter((clip) => clip !== undefined)
-    .filter((clip) => Math.abs(edgeSec(clip) - edgeSec(grabbed)) <= 10 * TIME_EPS);
-  const frame = frameSec(project.canvas.fps);
+    .filter((clip) => Math.abs(edgeSec(clip) - edgeSec(grabbed)) < frame - TIME_EPS);
   return {
     edge,
     clips: sharing.map((clip) => ({
@@ -58,6 +58,10 @@ export function beginTrim(project: Project, clipId: string, edge: TrimEdge): Tri
       outSec: clip.sourceOutSec,
       eventsAt: new Map(clip.events.map(({ id, atSec }) => [id, atSec])),
       fileSec: fileLength(project, clip),
+      innerSec:
+        edge === 'start'
+          ? Math.max(clip.timelineStartSec, clipEndSec(clip) - frame)
+          : Math.min(clipEndSec(clip), clip.timelineStartSec + frame),
     })),
     stop: edge === 'start' ? startStop(project, sharing) : endStop(project, sharing),
     innerSec:
@@ -86,7 +90,7 @@ function startStop(project: Project, clips: readonly Clip[]): TrimStop {
       stop = { sec: roomSec, why, isFile: false };
     }
     if (fileLength(project, clip) === null) continue;
-    const fileSec = fileStartSec(clip);
+    const fileSec = startFor(clip, 0);
     if (fileSec >= stop.sec - TIME_EPS) {
       const why = 'Trim: nothing more to bring back, the clip already starts at the beginning of its file.';
       stop = { sec: Math.max(stop.sec, fileSec), why, isFile: true };
@@ -132,9 +136,9 @@ export function trimTo(project: Project, trim: Trim, wantedSec: number): number 
     const clip = findClip(project, before.id);
     if (!clip) continue;
     restore(clip, before);
-    if (edge === 'end') moveClipEnd(clip, sec, before.fileSec);
-    else if (before.fileSec === null) moveStillStart(clip, sec);
-    else moveClipStart(clip, sec);
+    if (edge === 'start') moveClipStart(clip, Math.min(sec, before.innerSec), before.fileSec === null);
+    else moveClipEnd(clip, Math.max(sec, before.innerSec));
+    clip.sourceOutSec = Math.min(clip.sourceOutSec, before.fileSec ?? clip.sourceOutSec);
   }
   return sec;
 }
@@ -144,19 +148,4 @@ function restore(clip: Clip, before: ClipBefore): void {
   clip.sourceInSec = before.inSec;
   clip.sourceOutSec = before.outSec;
   for (const event of clip.events) event.atSec = before.eventsAt.get(event.id) ?? event.atSec;
-}
-
-function moveClipEnd(clip: Clip, endSec: number, fileSec: number | null): void {
-  const outSec = clip.sourceInSec + sourceOffsetAt(clip, endSec - clip.timelineStartSec);
-  clip.sourceOutSec = Math.min(outSec, fileSec ?? outSec);
-}
-
-/** A still has no frames to keep in place: it starts anew and keeps its end. */
-function moveStillStart(clip: Clip, startSec: number): void {
-  const oldStartSec = clip.timelineStartSec;
-  const endSec = clipEndSec(clip);
-  clip.timelineStartSec = startSec;
-  shiftEventsForStart(clip, oldStartSec);
-  clip.sourceInSec = 0;
-  clip.sourceOutSec = sourceOffsetAt(clip, endSec - startSec);
 }

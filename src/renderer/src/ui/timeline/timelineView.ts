@@ -48,6 +48,7 @@ import { Surfaces } from './surfaces';
 import { TintRowKeys } from './tintStrip/tintKeys';
 import { attachDropHandler } from './tools/drops';
 import { EdgeScroll } from './tools/edgeScroll';
+import { cutNear } from './tools/snapping';
 import type { TimelineContext } from './tools/tool';
 import { attachWheel } from './wheel';
 
@@ -166,6 +167,10 @@ export class TimelineView implements EditedTimeline, TimelineContext {
   visibleRange(): TimeRange {
     const { scrollX } = this.viewport;
     return { startSec: scrollX, endSec: scrollX + this.#visibleSec };
+  }
+
+  cutNear(sec: number): number {
+    return cutNear(this, sec);
   }
 
   shiftView(deltaSec: number): void {

@@ -29,11 +29,8 @@ export const startEventDrag: ToolStarter = ({ timeline, hit, sec: pressSec }) =>
       const startSec = clip.timelineStartSec;
       const pointerSec = startSec + fromSec + timeUnder(x, viewport) - pressSec;
       const toSec = store.snapToFrame(pointerSec) - startSec;
-      store.gesture.run('clip event', (newUndoStep) =>
-        part === 'body'
-          ? slideEvent(store, clipId, event.id, toSec, newUndoStep)
-          : stretchEvent(store, clipId, event.id, part, toSec, newUndoStep),
-      );
+      if (part === 'body') slideEvent(store, clipId, event.id, toSec);
+      else stretchEvent(store, clipId, event.id, part, toSec);
     },
     onUp() {
       const description = describeEvent(store, clipId, event.id);

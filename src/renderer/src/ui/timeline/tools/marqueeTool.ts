@@ -3,6 +3,7 @@ import { combineSelection, expandLinked, type SelectionMode } from '../../../sta
 import { lanesTop, TimelineLayout, timeToX, trackHeightOf, trackTop, xToTime } from '../layout';
 import type { Box } from '../overlay';
 import { SCROLLBAR_HEIGHT } from '../scrollbarGeometry';
+import { cutNear } from './snapping';
 import type { Press, TimelineContext, TimelineTool, ToolStarter } from './tool';
 
 /** With Ctrl anywhere on the lanes, also on clips. */
@@ -58,7 +59,7 @@ class MarqueeTool implements TimelineTool {
       return;
     }
     if (this.#mode === 'replace') timeline.store.selectClip(null);
-    timeline.store.setPlayhead(sec);
+    timeline.store.setPlayhead(cutNear(timeline, sec));
   }
 
   onCancel(): void {

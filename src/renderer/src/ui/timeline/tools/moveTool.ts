@@ -13,6 +13,7 @@ import {
   pullToAnchors,
   shiftToFrame,
 } from '../../../state/ops/moveOps';
+import { slidText } from '../../../state/ops/parted';
 import type { ClipHit } from '../hits/hitTest';
 import { timeUnder, trackIndexAtY } from '../layout';
 import { NewTrackDrag } from './newTrackDrag';
@@ -82,8 +83,10 @@ class MoveTool implements TimelineTool {
       dropClips(store.project, this.#move);
       return true;
     });
-    const covered = coveredText(store.project, coveredBy(this.#move.clipIds));
-    if (covered) status(covered);
+    const { clipIds } = this.#move;
+    const covered = coveredText(store.project, coveredBy(clipIds));
+    const news = [slidText(store.project, clipIds), covered].filter(Boolean).join(' ');
+    if (news) status(news);
   }
 
   onClick(): void {

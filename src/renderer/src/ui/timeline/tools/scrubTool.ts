@@ -1,5 +1,6 @@
 import { currentGhostSec } from '../../../state/ghost';
 import { TimelineLayout, xToTime } from '../layout';
+import { cutNear } from './snapping';
 import type { TimelineContext, TimelineTool, ToolStarter } from './tool';
 
 const { headerWidth } = TimelineLayout;
@@ -10,15 +11,19 @@ export const startScrub: ToolStarter = ({ timeline, hit, sec, event }) => {
   if (hit.zone === 'header' || hit.zone === 'rowEdge') return null;
   const { store } = timeline;
   if (hit.zone !== 'ruler' && !event.shiftKey) store.selectClip(null);
-  store.setPlayhead(sec);
-  return new ScrubTool(timeline);
+  const atSec = cutNear(timeline, sec);
+  store.setPlayhead(atSec);
+  return new ScrubTool(timeline, atSec !== sec);
 };
 
 class ScrubTool implements TimelineTool {
+  /** A click that has found a cut stays on it, however the hand trembles. */
+  readonly threshold?: 'x';
   readonly #timeline: TimelineContext;
 
-  constructor(timeline: TimelineContext) {
+  constructor(timeline: TimelineContext, isOnCut: boolean) {
     this.#timeline = timeline;
+    if (isOnCut) this.threshold = 'x';
   }
 
   onMove(x: number): void {

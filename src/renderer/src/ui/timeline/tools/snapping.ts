@@ -1,7 +1,10 @@
+import { cutWithin } from '../../../state/ops/cutPoints';
 import type { ProjectStore } from '../../../state/projectStore';
 import { TimelineLayout } from '../layout';
 import type { TimelineContext } from './tool';
 
+/** How near to a cut a click has to be. */
+const CUT_REACH_PX = 5;
 /** Keeps the rounding of times from telling apart what is equally far. */
 const HAIR_SEC = 1e-9;
 
@@ -79,6 +82,15 @@ export function snapOnScreen(
 ): Snap | null {
   if (!store.settings.snapping) return null;
   return findSnap(movingEdges, points, TimelineLayout.snapPx / viewport.pixelsPerSecond);
+}
+
+/** What a click that means a time finds. */
+export function cutNear(
+  { store, viewport }: Pick<TimelineContext, 'store' | 'viewport'>,
+  sec: number,
+): number {
+  if (!store.settings.snapping) return sec;
+  return cutWithin(store.project, sec, CUT_REACH_PX / viewport.pixelsPerSecond);
 }
 
 /** Where one dragged edge goes: to a point nearby, shown by the snap line, or else to the nearest frame. */

@@ -5,8 +5,8 @@ import type { Clip } from '#shared/types/project';
 import { shortNumber } from '#shared/words';
 import { bump, status } from '../../../faywick/fw';
 import { ctrlKey } from '../../../state/keyText';
+import { withLinked } from '../../../state/ops/linked';
 import { type StretchRange, stretchBlocker, stretchRange, stretchToEnd } from '../../../state/ops/stretchOps';
-import { expandLinked } from '../../../state/selection';
 import { timeUnder } from '../layout';
 import { toggleClip } from './marqueeTool';
 import { collectSnapPoints, type SnapPoint, snapEdge } from './snapping';
@@ -36,7 +36,7 @@ export const startStretch: ToolStarter = (press) => {
 
 function stretchOf({ timeline, sec }: Press, clip: Clip): TimelineTool {
   const { project } = timeline.store;
-  const clipIds = expandLinked(project, [clip.id]);
+  const clipIds = withLinked(project, clip).map(({ id }) => id);
   const blocker = stretchBlocker(project, clipIds);
   const range = blocker
     ? { refused: blocker }

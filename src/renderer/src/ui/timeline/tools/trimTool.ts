@@ -1,6 +1,7 @@
 import { findClips } from '#shared/project/clips';
 import { type Clip, TIME_EPS } from '#shared/types/project';
-import { bump } from '../../../faywick/fw';
+import { bump, status } from '../../../faywick/fw';
+import { trimmedText } from '../../../state/ops/parted';
 import { beginTrim, pastStop, type Trim, trimTo } from '../../../state/ops/trimOps';
 import { timeUnder } from '../layout';
 import type { ClipEdge } from '../overlay';
@@ -68,6 +69,11 @@ class TrimTool implements TimelineTool {
       overlay.trimDrag = { clipIds: this.#clipIds, edge: this.#edge, atFileEdge };
       return this.#trackIds;
     });
+  }
+
+  onUp(): void {
+    const parted = trimmedText(this.#timeline.store.project, this.#clipIds, this.#trim.edge);
+    if (parted) status(parted);
   }
 
   onEnd(): void {
