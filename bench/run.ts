@@ -2,6 +2,7 @@ import { startProgram } from '../tests/support/program';
 import { startBareBrowser } from './bareBrowser';
 import { bridgeCalls } from './bridgeCalls';
 import { cleaning } from './cleaning';
+import { drawnExport } from './drawnExport';
 import { edits } from './edits';
 import { effects } from './effects';
 import { exports } from './exports';
@@ -34,6 +35,7 @@ const SUBJECTS: readonly Subject[] = [
   effects,
   grades,
   exports,
+  drawnExport,
 ];
 
 const picked = process.argv.slice(2);

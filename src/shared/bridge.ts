@@ -157,7 +157,7 @@ export const BRIDGE = {
   ),
   revealFile: call()(path),
   writeStoryboard: call<string>()(pngBase64),
-  makeHighlightDir: call<string>()(),
+  makeHighlightDir: call<string>()(arg('neededBytes', finiteNumber)),
   writeHighlightFrames: call()(
     arg('dir', text),
     arg('index', wholeNumber),

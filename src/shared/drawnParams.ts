@@ -35,19 +35,29 @@ export function paramAtOffset<Own extends ParamValue | undefined>(
   return points ? paramOnLine(points, offsetSec) : own;
 }
 
-/** The document as it shows at an offset: the very same one when no event changes any setting. */
+/** The document as it shows at an offset. */
 export function docAtOffset<Doc extends object>(
   doc: Doc,
   clip: Timed,
   keys: readonly (keyof Doc & string)[],
   offsetSec: number,
 ): Doc {
+  return docWith(doc, clip, keys, (key, own) => paramAtOffset(clip, key, own, offsetSec));
+}
+
+/** The document with these settings as `valueFor` answers them: the very same one when no event changes any. */
+export function docWith<Doc extends object>(
+  doc: Doc,
+  clip: Timed,
+  keys: readonly (keyof Doc & string)[],
+  valueFor: (key: string, own: ParamValue) => ParamValue,
+): Doc {
   if (!clip.events.some((event) => event.params)) return doc;
   const shown = { ...doc };
   for (const key of keys) {
     const own = doc[key];
     if (typeof own !== 'number' && typeof own !== 'string') continue;
-    const value = paramAtOffset(clip, key, own, offsetSec);
+    const value = valueFor(key, own);
     if (typeof value === typeof own) shown[key] = value as typeof own;
   }
   return shown;

@@ -67,7 +67,7 @@ test('a second export is refused, and takes its drawn frames with it', async () 
   const runner = newExportRunner();
   const settings = { outputPath: join(folder, 'talk.mp4'), crf: 20 };
   const first = runner.start(project, settings, () => {});
-  const dir = await makeHighlightDir();
+  const dir = await makeHighlightDir(0);
   const second = await runner.start(project, { ...settings, highlights: { dir, layers: [] } }, () => {});
   expect(second).toMatchObject({ status: 'failed', message: 'An export is already running.' });
   await expect(readdir(dir)).rejects.toThrow('ENOENT');

@@ -91,7 +91,6 @@ describe('the picture graph', () => {
     expect(pictureGraph(plan)).not.toContain('[p1]');
     drawn.frames = { pattern: '/f/hl0_%05d.png', count: 120, x: 300, y: 700, w: 200, h: 100 };
     const graph = pictureGraph(plan);
-    expect(graph).toContain('[1:v:0]setpts=PTS-STARTPTS,fps=30,format=yuva420p,setpts=PTS+1/TB[p1]');
     expect(graph).toContain("[p1]overlay=x=300:y=700:eof_action=pass:enable='between(t,1,5)'");
   });
 

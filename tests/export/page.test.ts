@@ -3,7 +3,15 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { createEmptyProject, type Project } from '#shared/types/project';
+import { defaultHighlight } from '#shared/types/highlight';
+import {
+  type Clip,
+  createEmptyProject,
+  defaultTransform,
+  makeTrack,
+  type Project,
+} from '#shared/types/project';
+import { defaultShape } from '#shared/types/shape';
 import type {} from '#window/bridge';
 import { clip } from '../support/clips';
 import { aClip, anAsset } from '../support/documents';
@@ -102,6 +110,78 @@ test('a cancelled export leaves nothing behind', async () => {
   await page.waitForFunction(() => document.querySelector('.export-page .fw-key--gateway'), LIMIT);
   expect(await words('.export-say')).toBe('Cancelled. Long.mp4 was not written or changed.');
   expect(await readdir(folder)).toEqual([]);
+});
+
+/** A light, a box and a photo that glows, beside each other for this long. */
+async function drawnEdit(lengthSec: number): Promise<Project> {
+  const project = await smallEdit();
+  project.canvas.backgroundColor = '#305070';
+  const still = { kind: 'image', fps: null, hasAudio: false } as const;
+  project.assets = [
+    anAsset({ ...still, id: 'light', path: '/gone/light.png', highlight: true }),
+    anAsset({ ...still, id: 'box', path: '/gone/box.png', shape: 'rect' }),
+    anAsset({ ...still, id: 'photo', path: await clip('png'), width: 320, height: 180 }),
+  ];
+  const one = (assetId: string, x: number, scale: number, changes: Partial<Clip>) =>
+    aClip({
+      ...{ assetId, sourceInSec: 0, sourceOutSec: lengthSec, ...changes },
+      transform: { ...defaultTransform('custom'), x, scale },
+    });
+  project.clips = [
+    one('light', -105, 1, { highlight: { ...defaultHighlight(), boxW: 70, boxH: 90, thickness: 4 } }),
+    one('box', 0, 1, { trackId: 'v2', shape: { ...defaultShape(), boxW: 80, boxH: 60, shadowOpacity: 80 } }),
+    one('photo', 105, 0.25, {
+      trackId: 'v3',
+      motion: { glow: { amount: 100, speed: 1 }, float: { amount: 100, speed: 1 } },
+    }),
+  ];
+  project.tracks.unshift(makeTrack('v3', 'video', 3));
+  return project;
+}
+
+test('what the program draws is exported as the preview shows it, wherever its files are', async () => {
+  await openExportPage(await drawnEdit(1));
+  await page.evaluate(() => vellocDebug.store.setPlayhead(0.5));
+  const preview = await page.waitForSelector('.preview-frame');
+  const shown = (await preview?.screenshot()) as Uint8Array;
+  await program.dialogs.answer(folder);
+  await page.click(key('Export PNG Frames (Alpha)...'));
+  const frames = join(folder, (await exportComplete()) ?? '');
+  // The frames are see-through beside the drawings.
+  const ground = `color=0x305070:s=320x180:d=1,format=gbrp[ground]`;
+  const laid = `[0]scale=320:180:flags=area[picture];${ground};[ground][picture]overlay=format=gbrp:shortest=1`;
+  const pixels = (picture: string, input?: Uint8Array) =>
+    runFfmpeg(
+      ['-i', picture, '-filter_complex', laid, '-f', 'rawvideo', '-pix_fmt', 'rgb24', 'pipe:1'],
+      input,
+    );
+  const [seen, written] = [await pixels('pipe:0', shown), await pixels(join(frames, 'frame_000016.png'))];
+  const apart = seen.map((value, at) => Math.abs(value - (written[at] as number)));
+  expect(apart.reduce((sum, value) => sum + value, 0) / apart.length).toBeLessThan(2);
+  expect(new Set(written).size).toBeGreaterThan(100);
+});
+
+test('an export that is cancelled while its frames are drawn leaves nothing behind', async () => {
+  const project = await drawnEdit(60);
+  Object.assign(project.canvas, { width: 1920, height: 1080 });
+  await openExportPage(project);
+  await program.dialogs.answer(join(folder, 'Drawn.mp4'));
+  await page.locator(key('Choose File')).click();
+  await page.waitForFunction(() =>
+    document.querySelector('.export-page')?.textContent?.includes('Drawn.mp4'),
+  );
+  await page.click(EXPORT);
+  await page.waitForFunction(
+    () => document.querySelector('.export-say')?.textContent?.startsWith('Drawing frames: '),
+    LIMIT,
+  );
+  await page.click(EXPORT);
+  await page.waitForFunction(() => document.querySelector('.export-page .fw-key--gateway'), LIMIT);
+  expect(await words('.export-say')).toBe('Cancelled. Drawn.mp4 was not written or changed.');
+  const left = (await readdir(tmpdir())).filter((name) =>
+    name.startsWith(`velloc-highlights-${program.process.pid}-`),
+  );
+  expect([left, await readdir(folder)]).toEqual([[], []]);
 });
 
 test('the sound alone and see-through frames go beside the video', async () => {

@@ -2,10 +2,12 @@ import { copyFile, mkdir, mkdtemp, readdir, readFile, rm, truncate, writeFile } 
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { makeHighlightDir, writeCaptionFrames } from '#main/export/frameFolders';
+import { highlightFrameName, makeHighlightDir, writeCaptionFrames } from '#main/export/frameFolders';
 import { parseLoudnormReport } from '#main/export/loudnorm';
 import { runFfmpegPass } from '#main/ffmpeg/runFfmpegPass';
 import { runFfprobe } from '#main/ffmpeg/runFfprobe';
+import { frameReading } from '#shared/export/frameReading';
+import { highlightPattern } from '#shared/export/highlightPlan';
 import type { ExportProgress, ExportSettings } from '#shared/types/exportJob';
 import { type Clip, type MediaAsset, makeTrack, type Project } from '#shared/types/project';
 import { clip } from '../support/clips';
@@ -164,33 +166,37 @@ test('an edit with many cuts keeps every frame, and its sound runs on', async ()
 }, 60_000);
 
 describe('what runs on above many cuts shows every frame once', () => {
-  const drawn = async () => {
-    const dir = await makeHighlightDir();
+  const drawn = async (period: number) => {
+    const dir = await makeHighlightDir(0);
     const film = await clip('h264', { seconds: 10, firstFrame: 1000, sound: 'none' });
-    const pattern = 'hl0_%05d.png';
-    await runFfmpeg(['-i', film, '-start_number', '0', join(dir, pattern)]);
-    return {
-      dir,
-      layers: [{ clipId: 'above', frames: { pattern, count: 300, x: 0, y: 0, w: 320, h: 180 } }],
-    };
+    await runFfmpeg(['-i', film, '-start_number', '0', join(dir, 'film%d.png')]);
+    const looks = Array.from({ length: 300 }, (_, frame) => `${frame % period}`);
+    const { read, loops } = frameReading(looks, period);
+    const copies = read.map((frame, at) =>
+      copyFile(join(dir, `film${looks[frame]}.png`), join(dir, highlightFrameName(0, at))),
+    );
+    await Promise.all(copies);
+    const frames = { pattern: highlightPattern(0), count: read.length, loops, x: 0, y: 0, w: 320, h: 180 };
+    return { dir, layers: [{ clipId: 'above', frames }] };
   };
 
-  test.each<[string, Partial<Clip>, number, typeof drawn?]>([
+  test.each<[string, Partial<Clip>, speed: number, period?: number]>([
     ['a film', {}, 1],
     ['a film that begins between two frames', { timelineStartSec: 0.02 }, 1],
     ['a fast film', { sourceOutSec: 10, speed: 2 }, 2],
-    ['a drawn clip', { assetId: 'light' }, 1, drawn],
-  ])('%s', async (_, changes, speed, highlights) => {
+    ['a drawn clip', { assetId: 'light' }, 1, 300],
+    ['a drawn clip that repeats', { assetId: 'light' }, 1, 40],
+  ])('%s', async (_, changes, speed, period) => {
     const { project } = await crowdedEdit();
     project.assets.push(anAsset({ id: 'light', kind: 'image', highlight: true }));
     project.tracks.unshift(makeTrack('above', 'video', 3));
     const above = aClip({ id: 'above', trackId: 'above', assetId: 'long', sourceOutSec: 10, ...changes });
     project.clips.push(above);
-    const { result } = await run(project, 'above.mp4', highlights && { highlights: await highlights() });
+    const { result } = await run(project, 'above.mp4', period ? { highlights: await drawn(period) } : {});
     expect(result).toMatchObject({ status: 'done' });
     const first = Math.ceil(above.timelineStartSec * 30);
     const shown = (await frameNumbers(result.outputPath)).slice(first, 300 / speed);
-    expect(shown).toEqual(shown.map((_, frame) => 1000 + frame * speed));
+    expect(shown).toEqual(shown.map((_, frame) => 1000 + ((frame * speed) % (period ?? 300))));
   });
 }, 60_000);
 

@@ -69,7 +69,7 @@ test('a grade is switched off and on, copied to another track and reset', async 
   expect(await window.said()).toMatch('nothing copied yet');
   await type('Saturation', '-40');
   await window.press('Grade');
-  expect(await text('.grade-note')).toBe('Grade off: this track shows as shot.');
+  expect(await text('.grade-head .setting-note')).toBe('Grade off: this track shows as shot.');
   await window.press('Grade');
   expect(await window.said()).toBe('Video 1: grade on.');
   await window.press('Copy Grade');

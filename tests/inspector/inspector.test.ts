@@ -31,8 +31,8 @@ const select = (...clips: Clip[]) =>
 const clip = ({ id }: Clip) => window.run<Clip>(`store.project.clips.find(({ id }) => id === '${id}')`);
 const undoSteps = () => window.run<number>('store.history.undoStack.length');
 const said = () => window.page.$eval('#footer-status', (line) => line.textContent);
-const shown = (name: string) =>
-  window.page.$eval(`.editor-frame [aria-label="${name}"].fw-readout`, (readout) => readout.textContent);
+const readout = (name: string) => `.editor-frame [aria-label="${name}"].fw-readout:not([hidden] *)`;
+const shown = (name: string) => window.page.$eval(readout(name), ({ textContent }) => textContent);
 
 async function press(name: string): Promise<void> {
   await landed(window.page);
@@ -47,7 +47,7 @@ const heading = () =>
 const isShown = (selector: string) => window.page.$eval(selector, (element) => element.checkVisibility());
 
 async function type(name: string, text: string, end = 'Enter' as 'Enter' | 'Escape' | null): Promise<void> {
-  await window.page.click(`.editor-frame [aria-label="${name}"].fw-readout`);
+  await window.page.click(readout(name));
   await window.page.keyboard.type(text);
   if (end) await window.page.keyboard.press(end);
 }
@@ -147,7 +147,7 @@ test('ruler, typing and keys set the same speed; a refused one puts the needle b
 
   // Without the pointer, and on with Tab from there.
   await window.page.keyboard.press('Shift');
-  await window.page.focus('[aria-label="Speed"].fw-readout');
+  await window.page.focus(readout('Speed'));
   for (const key of ['Enter', '2', 'Enter', 'Tab', 'Enter'] as const) await window.page.keyboard.press(key);
   expect((await clip(movie)).speed).toBe(1);
   await window.run('store.undo(), store.undo()');

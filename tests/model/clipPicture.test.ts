@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { highlightOf, isDrawnClip, motionOf, placeClipPicture, shapeOf } from '#shared/compose/clipPicture';
+import { drawnDoc, isDrawnClip, motionOf, placeClipPicture } from '#shared/compose/clipPicture';
 import { defaultTransform, type FitMode } from '#shared/types/project';
 import { defaultShape } from '#shared/types/shape';
 import { aClip, anAsset, anEvent } from '../support/documents';
@@ -43,7 +43,8 @@ test('a highlight is placed by its own box, which its events change', () => {
 
 test('stored settings of drawn clips are brought within their limits', () => {
   const light = { strength: 52.5, thickness: 'wide', boxW: 9000, color: '#ABCDEF', look: 'disco' };
-  const highlight = highlightOf(aClip({ highlight: light as never }), anAsset({ highlight: true }));
+  const clip = aClip({ highlight: light as never });
+  const highlight = drawnDoc('highlight', clip, anAsset({ highlight: true }), 1080, 1920);
   expect(highlight).toMatchObject({
     look: 'ring',
     color: '#abcdef',
@@ -60,7 +61,7 @@ test('stored settings of drawn clips are brought within their limits', () => {
     strokeColor: '#ABCDEF',
     extra: 1,
   };
-  const shape = shapeOf(aClip({ shape: box as never }), anAsset({ shape: 'rect' }), 1920, 1080);
+  const shape = drawnDoc('shape', aClip({ shape: box as never }), anAsset({ shape: 'rect' }), 1920, 1080);
   expect(shape).toEqual({ ...defaultShape(1920, 1080), fillOpacity: 100, strokeColor: '#abcdef' });
 });
 

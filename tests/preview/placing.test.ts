@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import type { Guide } from '#shared/types/project';
-import { dragHighlightBox } from '#window/state/highlightCommands';
+import { commitClipEdit, previewClipEdit } from '#window/state/clipEdits';
+import { boxEdgeAt, resizedBox } from '#window/state/ops/drawnBox';
+import { drawnEdit } from '#window/state/ops/drawnOps';
 import { addGuide, moveGuide } from '#window/state/ops/guideOps';
-import { boxEdgeAt, resizedBox } from '#window/state/ops/highlightOps';
-import { dragShapeBox } from '#window/state/shapeCommands';
 import { grabTargetAt } from '#window/ui/preview/pointer/grabTarget';
 import { snapToGuides } from '#window/ui/preview/pointer/snapToGuides';
 import { offsetAfterZoom } from '#window/ui/preview/pointer/wheelScale';
@@ -65,9 +65,9 @@ test('a box is taken by its edges and grows on both sides', () => {
 });
 
 test.each([
-  ['highlight', { highlight: true }, dragHighlightBox],
-  ['shape', { shape: 'rect' }, dragShapeBox],
-] as const)('sizing a %s is one undo step and ends at its next event', (kind, drawn, dragBox) => {
+  ['highlight', { highlight: true }],
+  ['shape', { shape: 'rect' }],
+] as const)('sizing a %s is one undo step and ends at its next event', (kind, drawn) => {
   const edit = newEditor();
   const { store } = edit;
   store.project.assets.push(anAsset({ id: kind, kind: 'image', hasAudio: false, ...drawn }));
@@ -78,15 +78,16 @@ test.each([
   const width = () => edit.clip('drawn')[kind]?.boxW;
 
   edit.playhead(1);
-  dragBox(store, 'drawn', 300, 300, false);
-  dragBox(store, 'drawn', 320, 310, false);
-  expect(dragBox(store, 'drawn', 331, 312, true)).toBe(true);
+  const box = (boxW: number, boxH: number) => drawnEdit(kind, { boxW, boxH });
+  previewClipEdit(store, ['drawn'], 'box', box(300, 300));
+  previewClipEdit(store, ['drawn'], 'box', box(320, 310));
+  expect(commitClipEdit(store, ['drawn'], 'box', box(331, 312))).toBe(true);
   expect(width()).toBe(332);
   const pinned = edit.clip('drawn').events[0]?.params?.boxW;
   expect(pinned).toBeGreaterThan(332);
 
   edit.playhead(7);
-  dragBox(store, 'drawn', 100, 100, true);
+  commitClipEdit(store, ['drawn'], 'box', box(100, 100));
   expect([width(), edit.clip('drawn').events[0]?.params?.boxW]).toEqual([332, 100]);
   edit.undo();
   edit.undo();

@@ -3,13 +3,14 @@ import { isTrackLocked } from '#shared/project/tracks';
 import { clipEndSec } from '#shared/speed/clipTime';
 import type { Clip, Transition } from '#shared/types/project';
 import { newTintTrack } from '#shared/types/tint';
-import { dragHighlightBox } from '#window/state/highlightCommands';
+import { commitClipEdit, previewClipEdit } from '#window/state/clipEdits';
 import { toggleAnchorAtPlayhead } from '#window/state/ops/anchorCommands';
 import { copyClips } from '#window/state/ops/clipboard';
 import { pasteIntoStore } from '#window/state/ops/clipboardCommands';
 import { closeGapLeftOfSelection } from '#window/state/ops/closeGap';
 import { resizeCrossfadeSide } from '#window/state/ops/crossfadeSideOps';
 import { cutBackToPriorCut } from '#window/state/ops/cutBack';
+import { drawnEdit } from '#window/state/ops/drawnOps';
 import { setEdgeTransition } from '#window/state/ops/edgeTransition';
 import { addEventAtPlayhead, removeEvent, slideEvent, stretchEvent } from '#window/state/ops/eventCommands';
 import { insertAssetOnNewTrack } from '#window/state/ops/insertOps';
@@ -29,7 +30,6 @@ import { deleteFlaggedArea } from '#window/state/ops/rangeDelete';
 import { speedUpRanges } from '#window/state/ops/speedUpOps';
 import { stretchBlocker, stretchRange, stretchToEnd } from '#window/state/ops/stretchOps';
 import { beginTrim, trimTo } from '#window/state/ops/trimOps';
-import { dragShapeBox } from '#window/state/shapeCommands';
 import { type Editor, newEditor } from './editor';
 
 /** An editing session in which chance decides, but the same way each time for one seed. */
@@ -215,10 +215,10 @@ export const EDITS: Readonly<Record<string, Step>> = {
     const { store } = session.edit;
     const clip = session.clip();
     if (!clip) return;
-    const dragBox = session.one(['shape', 'highlight']) === 'shape' ? dragShapeBox : dragHighlightBox;
-    for (const done of [false, true]) {
-      dragBox(store, clip.id, session.between(0, 3000), session.between(0, 3000), done);
-    }
+    const kind = session.one(['shape', 'highlight'] as const);
+    const box = () => drawnEdit(kind, { boxW: session.between(0, 3000), boxH: session.between(0, 3000) });
+    previewClipEdit(store, [clip.id], 'box', box());
+    commitClipEdit(store, [clip.id], 'box', box());
   },
   scale: (session) => session.edit.store.setScaleForSelected(session.between(0, 12)),
   position: (session) =>

@@ -1,15 +1,21 @@
 // Pictures that the window draws for an export wait in folders of their own until FFmpeg has read them.
 
-import { mkdtemp, readdir, readFile, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, statfs, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join, resolve } from 'node:path';
 import { buildCaptionConcat, readCaptionConcat } from '#shared/captions/captionBurnList';
+import { highlightPattern } from '#shared/export/highlightPlan';
 import type { CaptionFrame, ExportSettings } from '#shared/types/exportJob';
 import { removeFolder } from '../files/removal';
+import { noteUnfinished } from '../files/unfinished';
 
 const CAPTIONS = 'velloc-captions-';
 const HIGHLIGHTS = 'velloc-highlights-';
 const BLANK = 'blank.png';
+/** By the folders that are in use. */
+const notes = new Map<string, AsyncDisposable>();
+/** Left free for everything else. */
+const SPARE_BYTES = 200e6;
 
 /** Answers the path of the list by which FFmpeg shows them. With it, more of them join those before. */
 export async function writeCaptionFrames(
@@ -33,13 +39,20 @@ export async function writeCaptionFrames(
     await writeFile(list, buildCaptionConcat(pictures, BLANK, totalSec));
     return list;
   } catch (error) {
-    await removeFolder(folder);
+    await endFolder(folder);
     throw error;
   }
 }
 
-export function makeHighlightDir(): Promise<string> {
-  return newFolder(HIGHLIGHTS);
+/** Fails where so much has no room: on many Linux systems the temporary folder lies in memory. */
+export async function makeHighlightDir(neededBytes: number): Promise<string> {
+  const { bavail, bsize } = await statfs(tmpdir());
+  if (bavail * bsize < neededBytes + SPARE_BYTES) {
+    const needed = Math.ceil(neededBytes / 1e6);
+    const free = Math.floor((bavail * bsize) / 1e6);
+    throw new Error(`The pictures drawn for it need ${needed} MB in ${tmpdir()}, where ${free} MB are free.`);
+  }
+  return await newFolder(HIGHLIGHTS);
 }
 
 export async function writeHighlightFrames(
@@ -55,11 +68,11 @@ export async function writeHighlightFrames(
 }
 
 export function highlightFrameName(index: number, frame: number): string {
-  return `hl${index}_${`${frame}`.padStart(5, '0')}.png`;
+  return highlightPattern(index).replace('%05d', `${frame}`.padStart(5, '0'));
 }
 
 export async function removeHighlightFrames(dir: string): Promise<void> {
-  if (isOurs(dir, HIGHLIGHTS) || isOurs(dir, CAPTIONS)) await removeFolder(dir);
+  if (isOurs(dir, HIGHLIGHTS) || isOurs(dir, CAPTIONS)) await endFolder(dir);
 }
 
 export async function removeTempFrames({ captionsList, highlights }: ExportSettings): Promise<void> {
@@ -67,8 +80,16 @@ export async function removeTempFrames({ captionsList, highlights }: ExportSetti
   if (highlights) await removeHighlightFrames(highlights.dir);
 }
 
-function newFolder(prefix: string): Promise<string> {
-  return mkdtemp(join(tmpdir(), `${prefix}${process.pid}-`));
+async function newFolder(prefix: string): Promise<string> {
+  const folder = await mkdtemp(join(tmpdir(), `${prefix}${process.pid}-`));
+  notes.set(folder, await noteUnfinished(folder));
+  return folder;
+}
+
+async function endFolder(folder: string): Promise<void> {
+  await removeFolder(folder);
+  await notes.get(folder)?.[Symbol.asyncDispose]();
+  notes.delete(folder);
 }
 
 /** The window names these folders, and must not reach any other. */

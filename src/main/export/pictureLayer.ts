@@ -32,6 +32,7 @@ export function layerPictures(
   index: number,
   input: number,
   plan: ExportPlan,
+  withAlpha = false,
 ): LaidPicture[] {
   const isHdrGlide = whole.isHdr && !whole.key && isAnimated(whole);
   const layer = isHdrGlide ? { ...whole, ...neededSize(whole, plan) } : whole;
@@ -40,9 +41,17 @@ export function layerPictures(
   const inTime = placeInTime(layer, plan.fps);
   if (layer.drawn || layer.frames) {
     if (!layer.frames) return [];
-    const { x, y } = layer.frames;
-    const chain = `setpts=PTS-STARTPTS,fps=${num(plan.fps)},format=yuva420p,${inTime}`;
-    return [{ lines: [`${source}${chain}${label}`], label, at: `x=${x}:y=${y}` }];
+    const { x, y, loops = [] } = layer.frames;
+    const repeated = loops.map(({ start, size, times }) => `loop=loop=${times}:size=${size}:start=${start}`);
+    const chain = [
+      `format=${withAlpha ? 'yuva444p' : 'yuva420p'}`,
+      ...repeated,
+      `settb=1/${num(plan.fps)}`,
+      'setpts=N',
+      shownFrames(layer, plan.fps),
+      inTime,
+    ];
+    return [{ lines: [`${source}${chain.join()}${label}`], label, at: `x=${x}:y=${y}` }];
   }
 
   const place = placement(layer, plan);

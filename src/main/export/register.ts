@@ -50,7 +50,7 @@ export function registerExportIpc({ bridge, desktop, cleanCopies, effectStems }:
     renderFrame: (_caller, project, frame, drawn) => renderFrame(project, frame, drawn),
     exportCancel: () => runner.cancel(),
     writeCaptionFrames: (_caller, ...captions) => writeCaptionFrames(...captions),
-    makeHighlightDir: () => makeHighlightDir(),
+    makeHighlightDir: (_caller, neededBytes) => makeHighlightDir(neededBytes),
     writeHighlightFrames: (_caller, dir, index, first, pngs) => writeHighlightFrames(dir, index, first, pngs),
     removeHighlightFrames: (_caller, dir) => removeHighlightFrames(dir),
   });

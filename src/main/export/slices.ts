@@ -91,6 +91,8 @@ function begunLate(layer: PictureLayer, sliceFirst: number, fps: number): Pictur
     startSec: newFirst / fps,
     durSec: startSec + durSec - newFirst / fps,
   });
+  // What FFmpeg repeats it has to read from the beginning.
+  if (frames?.loops?.length) return layer;
   if (frames) return { ...from(sliceFirst), frames: { ...frames, first: sliceFirst - first } };
   // Their files are not read evenly, or from their start on.
   if (layer.ramp || isSampled(speed) || isGif(layer.path)) return layer;

@@ -29,7 +29,7 @@ export function buildVideoGraph(
   };
 
   for (const [index, layer] of plan.pictures.entries()) {
-    for (const picture of layerPictures(layer, index, inputIndex(index), plan)) {
+    for (const picture of layerPictures(layer, index, inputIndex(index), plan, withAlpha)) {
       lines.push(...picture.lines);
       overlay(picture.label, picture.at, `:${enableFor(layer, plan.fps)}`);
     }

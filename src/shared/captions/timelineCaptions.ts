@@ -1,7 +1,8 @@
 // Captions belong to media files. Those of an edit are worked out from what is heard on the timeline.
 
-import { buildExportPlan } from '#shared/export/exportPlan';
+import { soundItems } from '#shared/export/exportPlan';
 import { layerTimeAt } from '#shared/export/layerTime';
+import { ClipIndex } from '#shared/project/clipIndex';
 import { SpanList } from '#shared/project/spanList';
 import {
   type CaptionCue,
@@ -52,14 +53,7 @@ export function captionAt<Cue extends CaptionCue>(cues: readonly Cue[], sec: num
 
 /** Every sound of the edit: silence takes no captions away. */
 export function captionSounds(project: Project): SoundItem[] {
-  const tracks = project.tracks
-    .filter(({ kind }) => kind === 'audio')
-    .map((track) => ({ ...track, muted: false, hidden: false }));
-  const trackIds = new Set(tracks.map(({ id }) => id));
-  const clips = project.clips
-    .filter(({ trackId }) => trackIds.has(trackId))
-    .map((clip) => ({ ...clip, muted: false, volume: clip.volume > 0 ? clip.volume : 1 }));
-  return buildExportPlan({ ...project, tracks, clips }).sounds;
+  return soundItems(new ClipIndex(project), { withSilent: true });
 }
 
 /** A part of a file's speech where a clip plays it. */

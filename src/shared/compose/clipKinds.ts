@@ -12,6 +12,8 @@ interface ClipTraits {
   readonly hasSpeed: boolean;
   /** Its picture has a size of its own, which is fitted into the frame. */
   readonly fitsFrame: boolean;
+  /** A colour of it can be keyed out. */
+  readonly canKey: boolean;
   /** Takes motion effects. */
   readonly canMove: boolean;
   /** Its picture file was made from a document of its media: a copy gets one of its own. */
@@ -29,11 +31,12 @@ export type DrawnKind = keyof DrawnDocs;
 const TRAITS: ClipTraits = {
   hasSpeed: true,
   fitsFrame: true,
+  canKey: true,
   canMove: false,
   isRemade: false,
   drawnFrom: null,
 };
-const UNFITTED: ClipTraits = { ...TRAITS, hasSpeed: false, fitsFrame: false };
+const UNFITTED: ClipTraits = { ...TRAITS, hasSpeed: false, fitsFrame: false, canKey: false };
 
 const CLIP_KINDS = {
   movie: TRAITS,

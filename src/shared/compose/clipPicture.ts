@@ -1,54 +1,48 @@
 // Where a clip's picture sits on the canvas, and which clips the program draws itself instead of showing
 // their file.
 
-import { cleanHighlight } from '#shared/drawn/cleanHighlight';
 import { cleanMotion } from '#shared/drawn/cleanMotion';
-import { cleanShape } from '#shared/drawn/cleanShape';
 import { docAtOffset } from '#shared/drawnParams';
-import { HIGHLIGHT_EVENT_KEYS, type HighlightDoc } from '#shared/types/highlight';
+import { envelope } from '#shared/highlight/highlightMotion';
+import { introSec } from '#shared/motion/motionPose';
+import { clipDurationSec } from '#shared/speed/clipTime';
 import type { MotionDoc } from '#shared/types/motion';
 import type { Clip, ClipTransform, MediaAsset } from '#shared/types/project';
-import { SHAPE_EVENT_KEYS, type ShapeDoc } from '#shared/types/shape';
+import { DRAWN_DOCS, type DrawnDocs, type DrawnKind, traitsOf } from './clipKinds';
 import { type PlacedRect, placeSource } from './placeSource';
 
 type Asset = MediaAsset | null | undefined;
 
-export function isHighlightAsset(asset: Asset): boolean {
-  return Boolean(asset?.highlight);
-}
-
-export function isShapeAsset(asset: Asset): boolean {
-  return Boolean(asset?.shape);
-}
-
-export function isDrawnAsset(asset: Asset): boolean {
-  return isHighlightAsset(asset) || isShapeAsset(asset);
-}
-
-/** Still pictures from files can move; an animated one moves by itself. */
-export function canHaveMotion(asset: Asset): boolean {
-  return (
-    asset?.kind === 'image' &&
-    !asset.title &&
-    !isDrawnAsset(asset) &&
-    !asset.path.toLowerCase().endsWith('.gif')
-  );
-}
-
-export function highlightOf(clip: Clip, asset: Asset, canvasW = 1080, canvasH = 1920): HighlightDoc | null {
-  return isHighlightAsset(asset) ? cleanHighlight(clip.highlight, canvasW, canvasH) : null;
-}
-
-export function shapeOf(clip: Clip, asset: Asset, canvasW = 1080, canvasH = 1920): ShapeDoc | null {
-  return isShapeAsset(asset) ? cleanShape(clip.shape, canvasW, canvasH) : null;
+/** The document that such a clip is drawn from; with an offset from the clip's start, as its events make it then. */
+export function drawnDoc<Kind extends DrawnKind>(
+  kind: Kind,
+  clip: Clip,
+  asset: Asset,
+  canvasW: number,
+  canvasH: number,
+  offsetSec?: number,
+): DrawnDocs[Kind] | null {
+  if (traitsOf(asset).drawnFrom !== kind) return null;
+  const stored: Partial<DrawnDocs> = clip;
+  const { clean, eventKeys } = DRAWN_DOCS[kind];
+  const doc = clean(stored[kind], canvasW, canvasH);
+  return offsetSec === undefined ? doc : docAtOffset(doc, clip, eventKeys, offsetSec);
 }
 
 export function motionOf(clip: Clip, asset: Asset): MotionDoc | null {
-  return canHaveMotion(asset) ? cleanMotion(clip.motion) : null;
+  return traitsOf(asset).canMove ? cleanMotion(clip.motion) : null;
 }
 
+/** What is drawn takes neither a grade nor a key. */
 export function isDrawnClip(clip: Clip, asset: Asset): boolean {
-  return isDrawnAsset(asset) || motionOf(clip, asset) !== null;
+  return traitsOf(asset).drawnFrom !== null || motionOf(clip, asset) !== null;
+}
+
+/** How long a clip takes to come on screen by what is drawn of it. */
+export function entranceSec(clip: Clip, asset: Asset): number {
+  if (traitsOf(asset).drawnFrom === 'highlight') return envelope(0, clipDurationSec(clip)).appearSec;
+  const motion = motionOf(clip, asset);
+  return motion ? introSec(motion) : 0;
 }
 
 /** With an offset from the clip's start, a highlight's or a shape's box is the one that its events give it then. */
@@ -60,7 +54,8 @@ export function placeClipPicture(
   transform: ClipTransform,
   offsetSec?: number,
 ): PlacedRect {
-  const box = drawnBox(clip, asset, canvasW, canvasH, offsetSec);
+  const { drawnFrom } = traitsOf(asset);
+  const box = drawnFrom && drawnDoc(drawnFrom, clip, asset, canvasW, canvasH, offsetSec);
   if (!box) {
     return placeSource(asset?.width ?? canvasW, asset?.height ?? canvasH, canvasW, canvasH, transform);
   }
@@ -70,22 +65,4 @@ export function placeClipPicture(
     centerX: canvasW / 2 + transform.x,
     centerY: canvasH / 2 + transform.y,
   };
-}
-
-function drawnBox(
-  clip: Clip,
-  asset: Asset,
-  canvasW: number,
-  canvasH: number,
-  offsetSec: number | undefined,
-): Pick<HighlightDoc | ShapeDoc, 'boxW' | 'boxH'> | null {
-  const highlight = highlightOf(clip, asset, canvasW, canvasH);
-  if (highlight) {
-    return offsetSec === undefined
-      ? highlight
-      : docAtOffset(highlight, clip, HIGHLIGHT_EVENT_KEYS, offsetSec);
-  }
-  const shape = shapeOf(clip, asset, canvasW, canvasH);
-  if (!shape || offsetSec === undefined) return shape;
-  return docAtOffset(shape, clip, SHAPE_EVENT_KEYS, offsetSec);
 }

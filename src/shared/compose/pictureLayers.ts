@@ -1,7 +1,6 @@
 // Which pictures are on screen at a time, in which order, and how each of them looks then. Everything that
 // shows the edit asks here, so that all of them agree.
 
-import { docAtOffset } from '#shared/drawnParams';
 import { clamp01 } from '#shared/easing';
 import { activeKey } from '#shared/key/activeKey';
 import { eventTransform } from '#shared/lines/placementLines';
@@ -11,15 +10,16 @@ import { playedSourceAt } from '#shared/speed/sampledSpeed';
 import { isMovingTitle, titleMotionRect } from '#shared/titles/titleMotion';
 import { comesWithin, fadeAt, windowContains } from '#shared/transitions/clipWindow';
 import type { ColorGrade } from '#shared/types/grade';
-import { HIGHLIGHT_EVENT_KEYS, type HighlightDoc } from '#shared/types/highlight';
+import type { HighlightDoc } from '#shared/types/highlight';
 import type { ChromaKey } from '#shared/types/key';
 import type { MotionDoc } from '#shared/types/motion';
-import type { Clip, MediaAsset, Project } from '#shared/types/project';
-import { SHAPE_EVENT_KEYS, type ShapeDoc } from '#shared/types/shape';
+import { type Clip, type MediaAsset, type Project, TIME_EPS } from '#shared/types/project';
+import type { ShapeDoc } from '#shared/types/shape';
 import type { ClipWindow } from '#shared/types/timing';
 import type { TitleDoc } from '#shared/types/title';
-import { highlightOf, motionOf, placeClipPicture, shapeOf } from './clipPicture';
+import { drawnDoc, isDrawnClip, motionOf, placeClipPicture } from './clipPicture';
 import type { PlacedRect } from './placeSource';
+import { type SeenClip, seenClips } from './seenAndHeard';
 
 /** One picture on screen at a timeline time. */
 export interface PictureAt {
@@ -48,30 +48,8 @@ export interface PictureAt {
   motion: MotionDoc | null;
 }
 
-export interface UpcomingPicture {
-  clip: Clip;
-  asset: MediaAsset;
-  window: ClipWindow;
-  /** Its track's, where that changes anything. */
-  grade: ColorGrade | null;
-}
-
-/** Shorter clips show nothing. */
-const MIN_CLIP_SEC = 0.001;
 /** A player asked for the very end of a file shows nothing. */
 const LAST_PICTURE_SEC = 0.04;
-
-/** What shows at some time of this stretch, the bottom track's first and on each track by start. */
-function picturesBetween(index: ClipIndex, fromSec: number, toSec: number): UpcomingPicture[] {
-  return index.project.tracks.toReversed().flatMap((track) => {
-    if (track.kind !== 'video' || track.hidden) return [];
-    return index.openBetween(track.id, fromSec, toSec).flatMap(({ clip }) => {
-      const asset = index.asset(clip.assetId);
-      if (!asset?.hasVideo || clipDurationSec(clip) <= MIN_CLIP_SEC) return [];
-      return { clip, asset, window: index.window(clip), grade: index.grade(track) };
-    });
-  });
-}
 
 /**
  * The lowest picture first: its place in the list is its place in the stack. A clip may take its place and look from
@@ -83,7 +61,7 @@ export function pictureLayersAt(
   index = new ClipIndex(project),
   lookSecOf: (clip: Clip) => number = () => sec,
 ): PictureAt[] {
-  return picturesBetween(index, sec, sec + MIN_CLIP_SEC)
+  return seenClips(index, { fromSec: sec, toSec: sec + TIME_EPS })
     .filter(({ window }) => windowContains(window, sec))
     .map(({ clip, asset, window, grade }) =>
       pictureAt(project, clip, asset, window, sec, grade, lookSecOf(clip)),
@@ -96,8 +74,8 @@ export function upcomingPictureClips(
   sec: number,
   aheadSec: number,
   index = new ClipIndex(project),
-): UpcomingPicture[] {
-  return picturesBetween(index, sec, sec + aheadSec).filter(({ window }) =>
+): SeenClip[] {
+  return seenClips(index, { fromSec: sec, toSec: sec + aheadSec }).filter(({ window }) =>
     comesWithin(window.startSec, sec, aheadSec),
   );
 }
@@ -142,8 +120,9 @@ export function pictureAt(
 ): PictureAt {
   const { rect, rotationDeg, opacity } = pictureRectAt(project, clip, asset, lookSec);
   const fade = fadeAt(window, sec);
-  const drawn = drawnDocs(project, clip, asset, lookSec - clip.timelineStartSec);
-  const isDrawn = Boolean(drawn.highlight || drawn.shape || drawn.motion);
+  const { width, height } = project.canvas;
+  const offsetSec = lookSec - clip.timelineStartSec;
+  const isDrawn = isDrawnClip(clip, asset);
   return {
     clip,
     asset,
@@ -156,21 +135,8 @@ export function pictureAt(
     backdrop: movingTitle(asset)?.background ?? null,
     grade: isDrawn ? null : grade,
     key: isDrawn ? null : activeKey(clip.key),
-    ...drawn,
-  };
-}
-
-function drawnDocs(
-  { canvas }: Project,
-  clip: Clip,
-  asset: MediaAsset,
-  offsetSec: number,
-): Pick<PictureAt, 'highlight' | 'shape' | 'motion'> {
-  const highlight = highlightOf(clip, asset, canvas.width, canvas.height);
-  const shape = shapeOf(clip, asset, canvas.width, canvas.height);
-  return {
-    highlight: highlight && docAtOffset(highlight, clip, HIGHLIGHT_EVENT_KEYS, offsetSec),
-    shape: shape && docAtOffset(shape, clip, SHAPE_EVENT_KEYS, offsetSec),
+    highlight: drawnDoc('highlight', clip, asset, width, height, offsetSec),
+    shape: drawnDoc('shape', clip, asset, width, height, offsetSec),
     motion: motionOf(clip, asset),
   };
 }

@@ -33,3 +33,8 @@ export function pointOnPicture(rect: PlacedRect, rotationDeg: number, { x, y }: 
     y: (dx * Math.sin(turn) + dy * Math.cos(turn)) / rect.height + 0.5,
   };
 }
+
+/** The box with so much more on every side. */
+export function grownBox({ left, top, width, height }: Box, by: number): Box {
+  return { left: left - by, top: top - by, width: width + 2 * by, height: height + 2 * by };
+}

@@ -4,13 +4,9 @@ import { ClipIndex } from '#shared/project/clipIndex';
 import { soundAtOffset } from '#shared/sound/soundLines';
 import { clipSampled, playedSourceAt } from '#shared/speed/sampledSpeed';
 import { comesWithin, fadeAt, windowContains } from '#shared/transitions/clipWindow';
-import type { Clip, MediaAsset, Project } from '#shared/types/project';
-import { type ClipWindow, SAMPLE_SEC } from '#shared/types/timing';
-
-export interface HeardClip {
-  clip: Clip;
-  asset: MediaAsset;
-}
+import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
+import { SAMPLE_SEC } from '#shared/types/timing';
+import { type HeardClip, heardClips } from './seenAndHeard';
 
 /** One sound at a timeline time. */
 export interface SoundAt extends HeardClip {
@@ -33,31 +29,15 @@ export interface UpcomingSound extends HeardClip {
   startSourceSec: number;
 }
 
-interface TimedSound extends HeardClip {
-  window: ClipWindow;
-}
-
-/** What is heard at some time of this stretch, in the project's order of clips. */
-function soundsBetween(index: ClipIndex, fromSec: number, toSec: number): TimedSound[] {
-  return index.project.tracks
-    .filter(({ kind, muted }) => kind === 'audio' && !muted)
-    .flatMap(({ id }) => index.openBetween(id, fromSec, toSec))
-    .sort((a, b) => a.order - b.order)
-    .flatMap(({ clip }) => {
-      const asset = index.asset(clip.assetId);
-      return asset && !clip.muted ? { clip, asset, window: index.window(clip) } : [];
-    });
-}
-
 export function soundsAt(project: Project, sec: number, index = new ClipIndex(project)): SoundAt[] {
-  return openWindows(index, sec).flatMap(({ clip, asset, window }) => {
+  return openWindows(index, sec).flatMap((heard) => {
+    const { clip, asset, window } = heard;
     const sourceSec = playedSourceAt(clip, sec);
     const isInFile = sourceSec >= 0 && (asset.durationSec <= 0 || sourceSec <= asset.durationSec);
     if (!isInFile) return [];
     const offsetSec = sec - clip.timelineStartSec;
     return {
-      clip,
-      asset,
+      ...heard,
       sample: sampleAt(clip, sec),
       untilSec: Math.min(window.endSec, sampleEndSec(clip, sec)),
       gain: soundAtOffset(clip, 'volume', offsetSec) * fadeAt(window, sec).alpha,
@@ -75,7 +55,7 @@ export function upcomingSounds(
   aheadSec: number,
   index = new ClipIndex(project),
 ): UpcomingSound[] {
-  const clips = soundsBetween(index, sec, sec + aheadSec).map((sound) => ({
+  const clips = heardClips(index, { fromSec: sec, toSec: sec + aheadSec }).map((sound) => ({
     ...sound,
     startSec: sound.window.startSec,
   }));
@@ -84,17 +64,17 @@ export function upcomingSounds(
     .filter(({ startSec, window }) => startSec < window.endSec);
   return [...clips, ...samples]
     .filter(({ startSec }) => comesWithin(startSec, sec, aheadSec))
-    .map(({ clip, asset, startSec }) => ({
-      clip,
-      asset,
-      sample: sampleAt(clip, startSec),
-      startSec,
-      startSourceSec: Math.max(0, playedSourceAt(clip, startSec)),
+    .map((sound) => ({
+      ...sound,
+      sample: sampleAt(sound.clip, sound.startSec),
+      startSourceSec: Math.max(0, playedSourceAt(sound.clip, sound.startSec)),
     }));
 }
 
-function openWindows(index: ClipIndex, sec: number): TimedSound[] {
-  return soundsBetween(index, sec, sec + 0.001).filter(({ window }) => windowContains(window, sec));
+function openWindows(index: ClipIndex, sec: number): HeardClip[] {
+  return heardClips(index, { fromSec: sec, toSec: sec + TIME_EPS }).filter(({ window }) =>
+    windowContains(window, sec),
+  );
 }
 
 function sampleAt(clip: Clip, sec: number): number {

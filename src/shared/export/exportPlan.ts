@@ -3,11 +3,11 @@
 
 import { isDrawnClip } from '#shared/compose/clipPicture';
 import type { PlacedRect } from '#shared/compose/placeSource';
+import { type HeardChoice, type HeardClip, heardClips, seenClips } from '#shared/compose/seenAndHeard';
 import { liveDenoise } from '#shared/denoise/liveDenoise';
-import { activeGrade } from '#shared/grade/activeGrade';
 import { activeKey } from '#shared/key/activeKey';
 import { ClipIndex } from '#shared/project/clipIndex';
-import { everAudible, type SoundKey, soundPoints } from '#shared/sound/soundLines';
+import { type SoundKey, soundPoints } from '#shared/sound/soundLines';
 import { clipDurationSec } from '#shared/speed/clipTime';
 import { layerRamp, sourceOffsetAt, timelineOffsetFor } from '#shared/speed/speedRamp';
 import { activeTint } from '#shared/tint/activeTint';
@@ -15,12 +15,9 @@ import { isMovingTitle, titleMotionRect } from '#shared/titles/titleMotion';
 import type { Denoise } from '#shared/types/denoise';
 import type { ExportPlan, LayerMotion, PictureLayer, SoundItem } from '#shared/types/exportPlan';
 import type { ColorGrade } from '#shared/types/grade';
-import type { Canvas, Clip, MediaAsset, Project } from '#shared/types/project';
-import type { ClipWindow, SoundPoint } from '#shared/types/timing';
+import type { Canvas, Clip, Project } from '#shared/types/project';
+import type { SoundPoint } from '#shared/types/timing';
 import type { TintTrack } from '#shared/types/tint';
-
-/** The shortest clip that is exported. */
-export const MIN_DUR = 0.001;
 
 export function buildExportPlan(project: Project): ExportPlan {
   const { width, height, fps, backgroundColor } = project.canvas;
@@ -31,8 +28,8 @@ export function buildExportPlan(project: Project): ExportPlan {
     fps,
     backgroundColor,
     durationSec: project.clips.reduce((endSec, clip) => Math.max(endSec, index.endSec(clip)), 0),
-    pictures: pictureLayers(project, index),
-    sounds: soundItems(project, index),
+    pictures: seenClips(index).map((seen) => pictureLayer(planned(seen, index), project.canvas, seen.grade)),
+    sounds: soundItems(index),
     tint: tintForPlan(project),
   };
 }
@@ -41,42 +38,13 @@ export function tintForPlan(project: Project): TintTrack | null {
   return JSON.parse(JSON.stringify(activeTint(project)));
 }
 
-function pictureLayers(project: Project, index: ClipIndex): PictureLayer[] {
-  const layers: PictureLayer[] = [];
-  for (const track of project.tracks.toReversed()) {
-    if (track.kind !== 'video' || track.hidden) continue;
-    const grade = activeGrade(track.grade);
-    for (const clip of index.clipsOnTrack(track.id)) {
-      const asset = index.asset(clip.assetId);
-      const planned = plannedClip(clip, index);
-      if (asset?.hasVideo && planned.durSec >= MIN_DUR) {
-        layers.push(pictureLayer(planned, asset, project.canvas, grade));
-      }
-    }
-  }
-  return layers;
+export function soundItems(index: ClipIndex, choice?: HeardChoice): SoundItem[] {
+  return heardClips(index, choice).map((heard) => soundItem(planned(heard, index)));
 }
 
-function soundItems(project: Project, index: ClipIndex): SoundItem[] {
-  const sounds: SoundItem[] = [];
-  for (const track of project.tracks) {
-    if (track.kind !== 'audio' || track.muted) continue;
-    for (const clip of index.clipsOnTrack(track.id)) {
-      const asset = index.asset(clip.assetId);
-      const planned = plannedClip(clip, index);
-      if (asset?.hasAudio && !clip.muted && everAudible(clip) && planned.durSec >= MIN_DUR) {
-        sounds.push(soundItem(planned, asset));
-      }
-    }
-  }
-  return sounds;
-}
-
-interface PlannedClip {
-  clip: Clip;
+interface PlannedClip extends HeardClip {
   /** The clip's length on the timeline. */
   durSec: number;
-  window: ClipWindow;
   /** How far the window reaches past the clip, in timeline seconds. */
   reach: Reach;
 }
@@ -86,27 +54,22 @@ interface Reach {
   afterSec: number;
 }
 
-function plannedClip(clip: Clip, index: ClipIndex): PlannedClip {
-  const window = index.window(clip);
+function planned(on: HeardClip, index: ClipIndex): PlannedClip {
+  const { clip, window } = on;
   const beforeSec = clip.timelineStartSec - window.startSec;
   const afterSec = window.endSec - index.endSec(clip);
-  return { clip, durSec: clipDurationSec(clip), window, reach: { beforeSec, afterSec } };
+  return { ...on, durSec: clipDurationSec(clip), reach: { beforeSec, afterSec } };
 }
 
-function pictureLayer(
-  planned: PlannedClip,
-  asset: MediaAsset,
-  canvas: Canvas,
-  grade: ColorGrade | null,
-): PictureLayer {
-  const { clip, window, reach } = planned;
+function pictureLayer(one: PlannedClip, canvas: Canvas, grade: ColorGrade | null): PictureLayer {
+  const { clip, asset, window, reach } = one;
   const isImage = asset.kind === 'image';
   const isDrawn = isDrawnClip(clip, asset);
   const srcW = asset.width ?? canvas.width;
   const srcH = asset.height ?? canvas.height;
   const durSec = window.endSec - window.startSec;
-  const motion = titleSlide(planned, asset, srcW, srcH, canvas);
-  const read = isImage ? reach : reachInFile(planned, asset);
+  const motion = titleSlide(one, srcW, srcH, canvas);
+  const read = isImage ? reach : reachInFile(one);
   return {
     clipId: clip.id,
     path: asset.path,
@@ -118,7 +81,7 @@ function pictureLayer(
     clipStartSec: clip.timelineStartSec,
     ...(isImage
       ? { sourceInSec: 0, sourceDurSec: durSec, speed: 1, leadSec: 0, ramp: null }
-      : stretchOfFile(planned, read)),
+      : stretchOfFile(one, read)),
     padBeforeSec: reach.beforeSec - read.beforeSec,
     padAfterSec: reach.afterSec - read.afterSec,
     transform: clip.transform,
@@ -133,8 +96,7 @@ function pictureLayer(
 }
 
 function titleSlide(
-  { clip, durSec }: PlannedClip,
-  { title }: MediaAsset,
+  { clip, asset: { title }, durSec }: PlannedClip,
   srcW: number,
   srcH: number,
   { width, height }: Canvas,
@@ -162,9 +124,9 @@ interface Point {
 }
 
 /** A sound never holds its ends: where the file has no more, the item starts later or ends sooner. */
-function soundItem(planned: PlannedClip, asset: MediaAsset): SoundItem {
-  const { clip, durSec, window } = planned;
-  const read = reachInFile(planned, asset);
+function soundItem(one: PlannedClip): SoundItem {
+  const { clip, asset, durSec, window } = one;
+  const read = reachInFile(one);
   const denoise = cleanSetting(clip);
   return {
     clipId: clip.id,
@@ -172,7 +134,7 @@ function soundItem(planned: PlannedClip, asset: MediaAsset): SoundItem {
     path: asset.path,
     startSec: clip.timelineStartSec - read.beforeSec,
     durSec: durSec + read.beforeSec + read.afterSec,
-    ...stretchOfFile(planned, read),
+    ...stretchOfFile(one, read),
     volume: clip.volume,
     volumeLine: soundLineFrom(clip, 'volume', read.beforeSec),
     lowCutLine: soundLineFrom(clip, 'lowCutHz', read.beforeSec),
@@ -195,7 +157,7 @@ export function cleanSetting(clip: Clip): Denoise | null {
 }
 
 /** As much of the window's reach as the file can fill. */
-function reachInFile({ clip, reach }: PlannedClip, { durationSec }: MediaAsset): Reach {
+function reachInFile({ clip, asset: { durationSec }, reach }: PlannedClip): Reach {
   return {
     beforeSec: Math.min(reach.beforeSec, clip.sourceInSec / clip.speed),
     afterSec: Math.min(reach.afterSec, fileAfterSec(clip, durationSec)),

@@ -1,6 +1,11 @@
 import type { HighlightFramesJob } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
 
+/** The name of a drawn clip's files, whose numbers FFmpeg puts in. */
+export function highlightPattern(index: number): string {
+  return `hl${index}_%05d.png`;
+}
+
 /** Puts the frames that the window has drawn into the plan. A drawn clip without any is left out. */
 export function withHighlightFrames(
   plan: ExportPlan,

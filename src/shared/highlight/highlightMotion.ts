@@ -1,7 +1,23 @@
 // How a highlight's light moves, as functions of the time since its clip's start.
 
 import { clamp01, smoothstep } from '#shared/easing';
-import { APPEAR_SEC, LEAVE_SEC } from '#shared/types/highlight';
+import { APPEAR_SEC, type HighlightDoc, LEAVE_SEC } from '#shared/types/highlight';
+
+/** All that a light's picture depends on at a moment, besides its document and its place. */
+export type LightAt =
+  | { look: 'ring'; leave: number; head: number; reveal: number }
+  | { look: 'glow'; appear: number; appearRaw: number; leave: number; pulse: number }
+  | { look: 'sweep'; appear: number; leave: number; band: number | null };
+
+/** Null before the clip's start. */
+export function lightAt({ look, speed }: HighlightDoc, tSec: number, durSec: number): LightAt | null {
+  if (tSec < 0) return null;
+  const { appear, appearRaw, appearSec, leave } = envelope(tSec, durSec);
+  if (look === 'glow') return { look, appear, appearRaw, leave, pulse: glowPulse(tSec, speed) };
+  if (look === 'sweep') return { look, appear, leave, band: sweepPos(tSec, speed) };
+  const { head, reveal } = ringHead(tSec, speed, appearSec);
+  return { look, leave, head: reveal < 1 ? head : head % 1, reveal };
+}
 
 export interface HighlightEnvelope {
   /** How long the light takes to appear. */

@@ -1,5 +1,7 @@
 // How a moving still is held, turned and lit at a moment.
 
+import type { PlacedRect } from '#shared/compose/placeSource';
+import { type Box, grownBox, screenBox } from '#shared/compose/screenBox';
 import { clamp01, smoothstep } from '#shared/easing';
 import { MOTION_KINDS, type MotionDoc, type MotionKind } from '#shared/types/motion';
 import { bump, cyclePos, hash01, wobble } from './motionWave';
@@ -68,6 +70,36 @@ export function motionPose(doc: MotionDoc | null, tSec: number, sizePx: number):
   return pose;
 }
 
+/** How far the light of a glowing picture is blurred, in canvas pixels. */
+export function glowBlurPx(width: number, height: number, scale: number): number {
+  return Math.max(2, 0.05 * Math.min(width, height) * scale);
+}
+
+/** The part of the canvas that a posed picture can paint. */
+export function motionBounds(rect: PlacedRect, rotationDeg: number, pose: MotionPose): Box {
+  const { width, height, centerX, centerY } = rect;
+  const angle = ((rotationDeg + pose.rotDeg) * Math.PI) / 180;
+  const [cos, sin] = [Math.abs(Math.cos(angle)), Math.abs(Math.sin(angle))];
+  const [w, h] = [width * pose.scale * Math.abs(pose.scaleX), height * pose.scale];
+  const glowPx = pose.glow > 0 ? 5 * glowBlurPx(width, height, pose.scale) : 0;
+  const splitPx = 2 * (pose.glitch?.split ?? 0) * width * pose.scale;
+  const turned = {
+    width: w * cos + h * sin,
+    height: w * sin + h * cos,
+    centerX: centerX + pose.dx,
+    centerY: centerY + pose.dy,
+  };
+  return grownBox(screenBox(turned), glowPx + splitPx + 4);
+}
+
+const SLAM_SEC = 0.55;
+const WIPE_SEC = 0.9;
+
+/** How long the effects take that play once, at the clip's start. */
+export function introSec({ slam, wipe }: MotionDoc): number {
+  return Math.max(slam ? SLAM_SEC / slam.speed : 0, wipe ? WIPE_SEC / wipe.speed : 0);
+}
+
 interface Drive {
   /** Seconds since the clip's start. */
   readonly t: number;
@@ -128,7 +160,7 @@ const PARTS: Readonly<Record<MotionKind, (pose: MotionPose, drive: Drive) => voi
     pose.scanlines = { strength: 0.6 * a, offsetPx: cyclePos(30 * s * t, SCANLINE_SPACING_PX) };
   },
   slam(pose, { t, size, a, s }) {
-    const done = (t * s) / 0.55;
+    const done = (t * s) / SLAM_SEC;
     if (done >= 1) return;
     if (done < 0.5) {
       const u = 2 * done;
@@ -143,7 +175,7 @@ const PARTS: Readonly<Record<MotionKind, (pose: MotionPose, drive: Drive) => voi
     }
   },
   wipe(pose, { t, a, s }) {
-    const done = (t * s) / 0.9;
+    const done = (t * s) / WIPE_SEC;
     if (done >= 1) return;
     pose.reveal = Math.min(pose.reveal, smoothstep(done));
     pose.revealEdge = a;

@@ -1,5 +1,6 @@
 // What an export will contain, worked out from the project alone.
 
+import type { FrameLoop } from '#shared/export/frameReading';
 import type { Denoise } from './denoise';
 import type { ColorGrade } from './grade';
 import type { ChromaKey } from './key';
@@ -117,6 +118,8 @@ export interface LayerFrames extends Box {
   count: number;
   /** The number of the one that is shown first; 0 when missing. */
   first?: number;
+  /** What FFmpeg repeats of them. */
+  loops?: FrameLoop[];
 }
 
 /** A place on the canvas, in pixels; all four numbers are even. */

@@ -1,35 +1,66 @@
-// The one door to everything that the program draws itself, so that every view shows the same picture.
+// The one door to everything that the program draws itself, so that every view and the export show the same picture.
 
 import type { PictureAt } from '#shared/compose/pictureLayers';
+import { type Box, grownBox, screenBox } from '#shared/compose/screenBox';
+import { lightAt } from '#shared/highlight/highlightMotion';
+import { motionBounds, motionPose } from '#shared/motion/motionPose';
 import { clipDurationSec } from '#shared/speed/clipTime';
-import { drawHighlight } from '../highlight/drawHighlight';
-import { drawMotionPicture } from '../motion/drawMotion';
-import { motionImage } from '../motion/motionImages';
-import { drawShape } from '../shape/drawShape';
+import type { HighlightDoc } from '#shared/types/highlight';
+import type { MotionDoc } from '#shared/types/motion';
+import type { ShapeDoc } from '#shared/types/shape';
+import { drawHighlight, reachPx } from '../highlight/drawHighlight';
+import { drawMotion } from '../motion/drawMotion';
+import { drawShape, shapeReachPx } from '../shape/drawShape';
+import type { Surface } from './surface';
 
-export function isDrawnPicture({ highlight, shape, motion }: PictureAt): boolean {
-  return Boolean(highlight || shape || motion);
+/** A clip's picture at one moment, ready to be drawn. */
+export interface Drawing {
+  /** All that it depends on: two drawings of a clip with the same look are the same picture. */
+  readonly look: object;
+  /** The part of the canvas that it can paint. */
+  readonly bounds: Box;
+  /**
+   * On a surface laid out in canvas pixels; `pxScale` is device pixels for each. `image` is the clip's picture file,
+   * which only moving stills need: without it they draw nothing.
+   */
+  draw(surface: Surface, pxScale: number, image: ImageBitmap | null): void;
 }
 
-/**
- * Draws the clip as it is at a timeline time, on a surface laid out in canvas pixels; `pxScale` is device pixels for
- * each. A moving still is drawn once its picture has loaded.
- */
-export function drawDrawnPicture(
-  ctx: CanvasRenderingContext2D,
-  picture: PictureAt,
-  sec: number,
-  pxScale: number,
-): void {
-  const { clip, asset, rect, opacity, highlight, shape, motion } = picture;
-  if (highlight) {
-    const tSec = sec - clip.timelineStartSec;
-    drawHighlight(ctx, { doc: highlight, rect, opacity, tSec, durSec: clipDurationSec(clip) }, pxScale);
-  } else if (shape) {
-    const scale = rect.width / Math.max(1e-6, shape.boxW);
-    drawShape(ctx, { doc: shape, rect, scale, opacity }, pxScale);
-  } else if (motion) {
-    const image = motionImage(asset);
-    if (image) drawMotionPicture(ctx, picture, image, sec, pxScale);
-  }
+/** The picture at a timeline time; null for one that is shown from its file. */
+export function drawingOf(picture: PictureAt, sec: number): Drawing | null {
+  const { highlight, shape, motion } = picture;
+  if (highlight) return lightDrawing(picture, highlight, sec);
+  if (shape) return shapeDrawing(picture, shape);
+  return motion && motionDrawing(picture, motion, sec);
+}
+
+function lightDrawing({ clip, rect, opacity }: PictureAt, doc: HighlightDoc, sec: number): Drawing {
+  const light = lightAt(doc, sec - clip.timelineStartSec, clipDurationSec(clip));
+  const look = { doc, rect, opacity, light };
+  return {
+    look,
+    bounds: grownBox(screenBox(rect), reachPx(doc.thickness)),
+    draw: (surface, pxScale) => drawHighlight(surface, look, pxScale),
+  };
+}
+
+function shapeDrawing({ rect, opacity }: PictureAt, doc: ShapeDoc): Drawing {
+  const scale = rect.width / Math.max(1e-6, doc.boxW);
+  const look = { doc, rect, scale, opacity };
+  return {
+    look,
+    bounds: grownBox(screenBox(rect), shapeReachPx(doc) * scale),
+    draw: (surface, pxScale) => drawShape(surface, look, pxScale),
+  };
+}
+
+function motionDrawing(picture: PictureAt, doc: MotionDoc, sec: number): Drawing {
+  const { clip, rect, rotationDeg, opacity, black } = picture;
+  const pose = motionPose(doc, sec - clip.timelineStartSec, Math.min(rect.width, rect.height));
+  const look = { rect, rotationDeg, opacity, black, pose };
+  return {
+    look,
+    bounds: motionBounds(rect, rotationDeg, pose),
+    draw: (surface, pxScale, image) => image && drawMotion(surface, look, image, pxScale),
+  };
 }

@@ -1,8 +1,9 @@
 import type { PictureAt } from '#shared/compose/pictureLayers';
 import type { DrawnFrame } from '#shared/types/exportJob';
 import type { Canvas, MediaAsset } from '#shared/types/project';
-import { drawDrawnPicture, isDrawnPicture } from '../drawn/drawnClip';
-import { motionImage } from '../motion/motionImages';
+import { type Drawing, drawingOf } from '../drawn/drawnClip';
+import { pngBytes } from '../drawn/png';
+import { loadMotionImage } from '../motion/motionImages';
 import { ports } from '../state/ports';
 
 const LOAD_TIMEOUT_MS = 10_000;
@@ -11,26 +12,31 @@ const LOAD_TIMEOUT_MS = 10_000;
 export function drawnFrames(
   pictures: readonly PictureAt[],
   sec: number,
-  { width, height }: Canvas,
+  canvas: Canvas,
 ): Promise<DrawnFrame[]> {
-  const drawn = pictures.filter(isDrawnPicture).map(async (picture) => {
-    if (picture.motion) await loaded(picture.asset);
-    const canvas = document.createElement('canvas');
-    Object.assign(canvas, { width, height });
-    const ctx = canvas.getContext('2d');
-    if (!ctx) throw new Error('no drawing surface.');
-    drawDrawnPicture(ctx, picture, sec, 1);
-    const png = await new Promise<Blob | null>((take) => canvas.toBlob(take, 'image/png'));
-    if (!png) throw new Error('a drawn picture could not be made.');
-    return { clipId: picture.clip.id, png: new Uint8Array(await png.arrayBuffer()) };
+  const drawn = pictures.map(async (picture) => {
+    const drawing = drawingOf(picture, sec);
+    return drawing ? [await drawFrame(picture, drawing, canvas)] : [];
   });
-  return Promise.all(drawn);
+  return Promise.all(drawn).then((frames) => frames.flat());
 }
 
-async function loaded(asset: MediaAsset): Promise<void> {
-  const untilMs = performance.now() + LOAD_TIMEOUT_MS;
-  while (!motionImage(asset)) {
-    if (performance.now() > untilMs) throw new Error('Loading the picture took too long.');
-    await ports.wait(20);
-  }
+async function drawFrame(
+  { clip, asset, motion }: PictureAt,
+  drawing: Drawing,
+  { width, height }: Canvas,
+): Promise<DrawnFrame> {
+  const image = motion && (await loaded(asset));
+  const canvas = new OffscreenCanvas(width, height);
+  const surface = canvas.getContext('2d');
+  if (!surface) throw new Error('no drawing surface.');
+  drawing.draw(surface, 1, image);
+  return { clipId: clip.id, png: await pngBytes(canvas) };
+}
+
+function loaded(asset: MediaAsset): Promise<ImageBitmap> {
+  const tooLate = ports.wait(LOAD_TIMEOUT_MS).then(() => {
+    throw new Error('Loading the picture took too long.');
+  });
+  return Promise.race([loadMotionImage(asset), tooLate]);
 }

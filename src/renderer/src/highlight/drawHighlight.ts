@@ -1,9 +1,10 @@
 import { rgbOf } from '#shared/colors';
 import type { PlacedRect } from '#shared/compose/placeSource';
 import { clamp01 } from '#shared/easing';
-import { envelope, glowPulse, ringHead, sweepPos } from '#shared/highlight/highlightMotion';
+import type { LightAt } from '#shared/highlight/highlightMotion';
 import { type Outline, outline, pointAt, stretchOf } from '#shared/highlight/outline';
 import type { HighlightDoc } from '#shared/types/highlight';
+import type { Surface } from '../drawn/surface';
 
 /** A highlight at one moment. */
 export interface HighlightFrame {
@@ -11,11 +12,10 @@ export interface HighlightFrame {
   /** The target's box in canvas pixels. */
   readonly rect: PlacedRect;
   readonly opacity: number;
-  /** Since the clip's start; negative before it. */
-  readonly tSec: number;
-  /** The clip's length on the timeline. */
-  readonly durSec: number;
+  readonly light: LightAt | null;
 }
+
+type Light<Look> = Extract<LightAt, { look: Look }>;
 
 /** Of a lap. */
 const TAIL = 0.22;
@@ -23,34 +23,37 @@ const TAIL_STEPS = 26;
 const SWEEP_ANGLE = (20 * Math.PI) / 180;
 const CLEAR = 'rgba(255,255,255,0)';
 
+/** How far past its target a light of this thickness can shine, in canvas pixels. */
+export function reachPx(thickness: number): number {
+  return Math.ceil(5 * thickness + 24);
+}
+
 /** On a surface laid out in canvas pixels; `pxScale` is device pixels for each, in which shadows are measured. */
-export function drawHighlight(ctx: CanvasRenderingContext2D, frame: HighlightFrame, pxScale: number): void {
-  const { doc, rect, opacity, tSec } = frame;
+export function drawHighlight(ctx: Surface, frame: HighlightFrame, pxScale: number): void {
+  const { doc, rect, opacity, light } = frame;
   const alpha = clamp01(opacity) * clamp01(doc.strength / 100);
-  if (alpha === 0 || tSec < 0 || rect.width < 1 || rect.height < 1) return;
+  if (!light || alpha === 0 || rect.width < 1 || rect.height < 1) return;
   ctx.save();
   ctx.lineCap = 'round';
   ctx.lineJoin = 'round';
-  if (doc.look === 'glow') drawGlow(ctx, frame, alpha, pxScale);
-  else if (doc.look === 'sweep') drawSweep(ctx, frame, alpha, pxScale);
-  else drawRing(ctx, frame, alpha, pxScale);
+  if (light.look === 'glow') drawGlow(ctx, frame, light, alpha, pxScale);
+  else if (light.look === 'sweep') drawSweep(ctx, frame, light, alpha, pxScale);
+  else drawRing(ctx, frame, light, alpha, pxScale);
   ctx.restore();
 }
 
 /** A ring that draws itself and is then circled by a head with a comet's tail. */
 function drawRing(
-  ctx: CanvasRenderingContext2D,
+  ctx: Surface,
   frame: HighlightFrame,
+  { head, leave, reveal }: Light<'ring'>,
   fullAlpha: number,
   pxScale: number,
 ): void {
-  const { doc, tSec, durSec } = frame;
-  const { color, thickness } = doc;
-  const { appearSec, leave } = envelope(tSec, durSec);
+  const { color, thickness } = frame.doc;
   const alpha = fullAlpha * leave;
   if (alpha <= 0.001) return;
   const points = targetOutline(frame);
-  const { head, reveal } = ringHead(tSec, doc.speed, appearSec);
 
   ctx.globalAlpha = 0.6 * alpha;
   ctx.strokeStyle = color;
@@ -62,6 +65,8 @@ function drawRing(
 
   setGlow(ctx, color, 0);
   ctx.globalCompositeOperation = 'lighter';
+  // Where round ends lie over each other, they would add up to a string of beads.
+  ctx.lineCap = 'butt';
   for (let step = 0; step < TAIL_STEPS; step += 1) {
     const from = head - TAIL * (1 - step / TAIL_STEPS);
     const to = head - TAIL * (1 - (step + 1) / TAIL_STEPS);
@@ -89,19 +94,17 @@ function drawRing(
 
 /** A pulsing halo that grows into place. */
 function drawGlow(
-  ctx: CanvasRenderingContext2D,
+  ctx: Surface,
   frame: HighlightFrame,
+  { appear, appearRaw, leave, pulse }: Light<'glow'>,
   fullAlpha: number,
   pxScale: number,
 ): void {
-  const { doc, tSec, durSec } = frame;
-  const { color, thickness } = doc;
-  const { appear, appearRaw, leave } = envelope(tSec, durSec);
+  const { color, thickness } = frame.doc;
   const alpha = fullAlpha * appear * leave;
   if (alpha <= 0.001) return;
   const left = appearRaw - 1;
   const overshooting = 1 + 2.4 * left ** 3 + 1.4 * left ** 2;
-  const pulse = glowPulse(tSec, doc.speed);
   trace(ctx, targetOutline(frame, 0.85 + 0.15 * overshooting), true);
 
   ctx.globalAlpha = alpha * (0.04 + 0.06 * pulse);
@@ -123,14 +126,14 @@ function drawGlow(
 
 /** A faint outline that a bright band crosses now and then. */
 function drawSweep(
-  ctx: CanvasRenderingContext2D,
+  ctx: Surface,
   frame: HighlightFrame,
+  { appear, band: position, leave }: Light<'sweep'>,
   fullAlpha: number,
   pxScale: number,
 ): void {
-  const { doc, rect, tSec, durSec } = frame;
+  const { doc, rect } = frame;
   const { color, thickness } = doc;
-  const { appear, leave } = envelope(tSec, durSec);
   const alpha = fullAlpha * leave;
   if (alpha <= 0.001) return;
   trace(ctx, targetOutline(frame), true);
@@ -141,10 +144,8 @@ function drawSweep(
   setGlow(ctx, color, 0.8 * thickness * pxScale);
   ctx.stroke();
 
-  const position = sweepPos(tSec, doc.speed);
   if (position === null) return;
   setGlow(ctx, color, 0);
-  ctx.clip();
   ctx.globalCompositeOperation = 'lighter';
   const [dirX, dirY] = [Math.cos(SWEEP_ANGLE), Math.sin(SWEEP_ANGLE)];
   const { width, height, centerX, centerY } = rect;
@@ -160,7 +161,7 @@ function drawSweep(
     gradient.addColorStop(1, CLEAR);
     ctx.globalAlpha = paintAlpha;
     ctx.fillStyle = gradient;
-    ctx.fillRect(centerX - width / 2 - 2, centerY - height / 2 - 2, width + 4, height + 4);
+    ctx.fill();
   };
   paint(3 * band, 0.35 * alpha, color);
   paint(band, 0.85 * alpha, towardWhite(color, 0.7));
@@ -170,13 +171,13 @@ function targetOutline({ doc, rect }: HighlightFrame, grow = 1): Outline {
   return outline(doc.shape, rect.centerX, rect.centerY, rect.width * grow, rect.height * grow);
 }
 
-function trace(ctx: CanvasRenderingContext2D, points: Outline, isClosed: boolean): void {
+function trace(ctx: Surface, points: Outline, isClosed: boolean): void {
   ctx.beginPath();
   for (const { x, y } of points) ctx.lineTo(x, y);
   if (isClosed) ctx.closePath();
 }
 
-function setGlow(ctx: CanvasRenderingContext2D, color: string, blurPx: number): void {
+function setGlow(ctx: Surface, color: string, blurPx: number): void {
   ctx.shadowColor = blurPx > 0 ? color : 'transparent';
   ctx.shadowBlur = blurPx;
 }

@@ -3,15 +3,33 @@
 import type { Glitch } from '#shared/motion/motionPose';
 import { hash01 } from '#shared/motion/motionWave';
 
-type Layer = CanvasRenderingContext2D;
+type Layer = OffscreenCanvasRenderingContext2D;
 
 const CLEAR = 'rgba(255,255,255,0)';
 const scratches: Layer[] = [];
+/** Each picture at the size that it was drawn at last: most effects leave it there, and a photo has many pixels. */
+const sized = new WeakMap<ImageBitmap, Layer>();
+
+/** Only to be read. */
+export function sizedPicture(image: ImageBitmap, width: number, height: number): Layer {
+  const known = sized.get(image);
+  if (known?.canvas.width === width && known.canvas.height === height) return known;
+  const layer = newLayer(width, height);
+  layer.imageSmoothingQuality = 'high';
+  layer.drawImage(image, 0, 0, width, height);
+  sized.set(image, layer);
+  return layer;
+}
+
+function newLayer(width: number, height: number): Layer {
+  const ctx = new OffscreenCanvas(width, height).getContext('2d');
+  if (!ctx) throw new Error('A moving picture needs a drawing surface.');
+  return ctx;
+}
 
 /** One of a few surfaces kept for drawing, cleared: 0 is the layer, 1 and 2 are for its effects. */
 export function scratch(at: number, width: number, height: number): Layer {
-  const ctx = scratches[at] ?? document.createElement('canvas').getContext('2d');
-  if (!ctx) throw new Error('A moving picture needs a drawing surface.');
+  const ctx = scratches[at] ?? newLayer(width, height);
   scratches[at] = ctx;
   if (ctx.canvas.width !== width || ctx.canvas.height !== height) {
     ctx.canvas.width = width;
@@ -130,4 +148,48 @@ export function wipeReveal(layer: Layer, reveal: number, edge: number): void {
     addLight(layer, light, 2);
   }
   layer.clearRect(x, 0, width - x, height);
+}
+
+/** A small picture is as good for what is blurred so much, in its own pixels. */
+const BLOOM_BLUR_PX = 4;
+const WIDE_BLUR = 2.2;
+
+/**
+ * The soft light that the layer's bright parts throw, 0 to 1 strong, with a margin around the layer. What is dark throws
+ * none: laid over something brighter, its blur would be a shadow.
+ */
+export function bloom(layer: Layer, strength: number, blurPx: number): { light: Layer; marginPx: number } {
+  const shrink = Math.min(1, BLOOM_BLUR_PX / blurPx);
+  const ownBlurPx = blurPx * shrink;
+  const width = Math.ceil(layer.canvas.width * shrink);
+  const height = Math.ceil(layer.canvas.height * shrink);
+  const bright = scratch(1, width, height);
+  bright.imageSmoothingQuality = 'high';
+  bright.drawImage(layer.canvas, 0, 0, width, height);
+  const pixels = bright.getImageData(0, 0, width, height);
+  thinDarkParts(pixels.data);
+  bright.putImageData(pixels, 0, 0);
+
+  const margin = Math.ceil(3 * WIDE_BLUR * ownBlurPx);
+  const light = scratch(2, width + 2 * margin, height + 2 * margin);
+  light.globalCompositeOperation = 'lighter';
+  const add = (alpha: number, filter: string) => {
+    light.globalAlpha = 0.8 * alpha;
+    light.filter = filter;
+    light.drawImage(bright.canvas, margin, margin);
+  };
+  add(Math.min(1, strength), `blur(${ownBlurPx}px) brightness(1.15)`);
+  if (strength > 0.5) add(strength - 0.5, `blur(${WIDE_BLUR * ownBlurPx}px)`);
+  return { light, marginPx: margin / shrink };
+}
+
+/** The same light, with no more of the picture behind it than the brightest channel needs. */
+function thinDarkParts(rgba: Uint8ClampedArray): void {
+  for (let at = 0; at < rgba.length; at += 4) {
+    const brightest = Math.max(rgba[at] as number, rgba[at + 1] as number, rgba[at + 2] as number, 1);
+    for (let channel = at; channel < at + 3; channel += 1) {
+      rgba[channel] = ((rgba[channel] as number) * 255) / brightest;
+    }
+    rgba[at + 3] = ((rgba[at + 3] as number) * brightest) / 255;
+  }
 }

@@ -1,13 +1,8 @@
 import { toMediaUrl } from '#desktop/page/mediaUrl';
 import { wakeSpeakers } from '#faywick/sounds';
 import { END_WRAP_SEC } from '#shared/compose/endWrap';
-import {
-  type HeardClip,
-  type SoundAt,
-  soundsAt,
-  type UpcomingSound,
-  upcomingSounds,
-} from '#shared/compose/soundsAt';
+import type { HeardClip } from '#shared/compose/seenAndHeard';
+import { type SoundAt, soundsAt, type UpcomingSound, upcomingSounds } from '#shared/compose/soundsAt';
 import { playRateAt } from '#shared/speed/sampledSpeed';
 import { HIGH_CUT_OFF, LOW_CUT_OFF } from '#shared/types/project';
 import { cleanAudio } from '../state/cleanAudio';

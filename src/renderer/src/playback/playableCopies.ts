@@ -45,8 +45,8 @@ export function reportUnplayable(path: string): void {
 /** The window shows these as they are. One whose content is something else is noticed when it doesn't load. */
 const USUAL_PICTURE = /\.(png|jpe?g|webp|gif|bmp|avif)$/i;
 
-function mayNeedCopy({ kind, path, title, storyboard }: MediaAsset): boolean {
-  return !title && !storyboard && !(kind === 'image' && USUAL_PICTURE.test(path));
+function mayNeedCopy({ kind, path }: MediaAsset): boolean {
+  return kind !== 'image' || !USUAL_PICTURE.test(path);
 }
 
 async function ask(path: string, force: boolean): Promise<void> {

@@ -24,7 +24,9 @@ export function missingAssetIds({ assets }: Project, missingPaths: readonly stri
 /** Looks for every media file and answers how many are gone. What the program draws itself it draws anew. */
 export async function refreshMissing(store: ProjectStore): Promise<number> {
   const { opened } = store;
-  const paths = await ports.main.mediaMissing(store.project.assets.map(({ path }) => path)).catch(() => []);
+  // What is drawn anew at every moment needs no file.
+  const files = store.project.assets.filter((asset) => traitsOf(asset).drawnFrom === null);
+  const paths = await ports.main.mediaMissing(files.map(({ path }) => path)).catch(() => []);
   if (opened.isClosed) return 0;
   const before = missingIds().join();
   const gone = missingAssetIds(store.project, paths).map((id) => ({ id, ...traitsOf(store.getAsset(id)) }));

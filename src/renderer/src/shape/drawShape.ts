@@ -2,6 +2,7 @@ import { rgbOf } from '#shared/colors';
 import type { PlacedRect } from '#shared/compose/placeSource';
 import { clamp01 } from '#shared/easing';
 import type { ShapeDoc } from '#shared/types/shape';
+import type { Surface } from '../drawn/surface';
 
 /** A shape at one moment. */
 export interface ShapeFrame {
@@ -26,8 +27,13 @@ interface Geometry {
 /** What casts the shadow lies this far to the left, off every surface: only its shadow lands on one. */
 const FAR = 100_000;
 
+/** How far past its box a shape can paint, in the box's own pixels. */
+export function shapeReachPx({ shadowOpacity, shadowDistance, shadowBlur }: ShapeDoc): number {
+  return shadowOpacity <= 0 ? 2 : shadowDistance + 1.5 * shadowBlur + 4;
+}
+
 /** On a surface laid out in canvas pixels; `pxScale` is device pixels for each, in which shadows are measured. */
-export function drawShape(ctx: CanvasRenderingContext2D, frame: ShapeFrame, pxScale: number): void {
+export function drawShape(ctx: Surface, frame: ShapeFrame, pxScale: number): void {
   const { doc, rect } = frame;
   const alpha = clamp01(frame.opacity);
   if (alpha === 0 || rect.width < 0.5 || rect.height < 0.5) return;
@@ -80,12 +86,12 @@ function geometry(doc: ShapeDoc, { width, height, centerX, centerY }: PlacedRect
   };
 }
 
-function addOuter(ctx: CanvasRenderingContext2D, box: Geometry, shiftX = 0): void {
+function addOuter(ctx: Surface, box: Geometry, shiftX = 0): void {
   ctx.roundRect(box.x + shiftX, box.y, box.width, box.height, radius(box.corner, box.width, box.height));
 }
 
 /** What the stroke leaves free, if anything. */
-function addInner(ctx: CanvasRenderingContext2D, box: Geometry, shiftX = 0): void {
+function addInner(ctx: Surface, box: Geometry, shiftX = 0): void {
   const { stroke } = box;
   const width = box.width - 2 * stroke;
   const height = box.height - 2 * stroke;

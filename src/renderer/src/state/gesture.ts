@@ -52,6 +52,8 @@ export class Gesture {
     try {
       const changed = command(run.step === null);
       if (changed) run.step = this.#store.history.openStep;
+      // Other edits may come before the next change.
+      else if (run.step === null) run.found = null;
       return changed;
     } finally {
       this.#isEditing = wasEditing;

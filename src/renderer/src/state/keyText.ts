@@ -11,3 +11,8 @@ export function keyText(actionId: ActionId): string {
 export function ctrlKey(): string {
   return keyCap('Ctrl', ports.main.platform);
 }
+
+/** Ends what a panel says of a change. */
+export function undoHint(what = 'undoes it'): string {
+  return `${ctrlKey()}+Z ${what}.`;
+}

@@ -9,6 +9,7 @@ import { storyboardActions } from '../../ui/storyboard/newStoryboard';
 import { tintActions } from '../../ui/tint/tintActions';
 import { publishActions } from '../../ui/youtube/publishActions';
 import type { Actions } from './dispatcher';
+import { drawnActions } from './drawnActions';
 import { editActions } from './editActions';
 import { playbackActions } from './playbackActions';
 import { titleActions } from './titleActions';
@@ -18,6 +19,7 @@ import { windowActions } from './windowActions';
 export const ALL_ACTIONS: Actions = {
   ...playbackActions,
   ...editActions,
+  ...drawnActions,
   ...projectActions,
   ...exportActions,
   ...windowActions,

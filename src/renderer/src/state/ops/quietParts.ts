@@ -1,8 +1,9 @@
 // The stretches of the edit in which nothing is heard.
 
+import { heardClips } from '#shared/compose/seenAndHeard';
+import { ClipIndex } from '#shared/project/clipIndex';
 import type { TimeRange } from '#shared/project/time';
 import { peakInRange, quietThreshold } from '#shared/sound/peakMath';
-import { everAudible } from '#shared/sound/soundLines';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { offsetOnPieces, speedPieces, speedPoints } from '#shared/speed/speedRamp';
 import type { WaveformPeaks } from '#shared/types/media';
@@ -30,11 +31,7 @@ const HAIR_SEC = 1e-6;
 
 /** The clips that can be heard. */
 export function audibleClips(project: Project): Clip[] {
-  const heardTracks = new Set(project.tracks.filter(({ muted }) => !muted).map(({ id }) => id));
-  const sounding = new Set(project.assets.filter(({ hasAudio }) => hasAudio).map(({ id }) => id));
-  return project.clips.filter(
-    (clip) => heardTracks.has(clip.trackId) && !clip.muted && everAudible(clip) && sounding.has(clip.assetId),
-  );
+  return heardClips(new ClipIndex(project)).map(({ clip }) => clip);
 }
 
 /** Listens to the clips whose waveform is there, by asset, and answers the quiet stretches in order. */

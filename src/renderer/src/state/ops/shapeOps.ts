@@ -1,21 +1,29 @@
-import { clampTo } from '#shared/amounts';
-import { shapeOf } from '#shared/compose/clipPicture';
-import { isTrackLocked } from '#shared/project/tracks';
-import type { Project } from '#shared/types/project';
-import { SHAPE_LIMITS } from '#shared/types/shape';
-import { setDrawnAt } from './drawnEventOps';
-import { pictureClips } from './placementOps';
+// How solid a shape is as a whole, which is its clip's own opacity.
 
-/** Clips of other kinds are left alone, and shapes on locked tracks. */
-export function setShapeBoxAt(
-  project: Project,
-  clipIds: readonly string[],
-  boxW: number,
-  boxH: number,
-  timelineSec: number,
-  eps: number,
-): boolean {
-  const box = { boxW: clampTo(SHAPE_LIMITS.boxW, boxW), boxH: clampTo(SHAPE_LIMITS.boxH, boxH) };
-  const clips = pictureClips(project, clipIds).filter(({ trackId }) => !isTrackLocked(project, trackId));
-  return setDrawnAt(project, clips, 'shape', shapeOf, box, timelineSec, eps);
+import { clampOpacity, opacityAtOffset } from '#shared/lines/placementLines';
+import type { Clip } from '#shared/types/project';
+import type { ClipEdit } from '../clipEdits';
+import { drawnClips } from './drawnOps';
+import { currentEvent, pinNextEvent } from './eventOps';
+
+/** The opacity that an edit at this time changes, 0 to 1. */
+export function editOpacityAt(clip: Clip, timelineSec: number, eps: number): number {
+  const event = currentEvent(clip, timelineSec - clip.timelineStartSec, eps);
+  if (!event) return clampOpacity(clip.transform.opacity);
+  return event.opacity ?? opacityAtOffset(clip, event.atSec);
+}
+
+export function opacityEdit(value: number): ClipEdit {
+  const opacity = clampOpacity(value);
+  return (project, clipIds, timelineSec, eps) => {
+    const clips = drawnClips(project, clipIds, 'shape').filter(
+      (clip) => Math.abs(opacity - editOpacityAt(clip, timelineSec, eps)) > 1e-9,
+    );
+    for (const clip of clips) {
+      const event = currentEvent(clip, timelineSec - clip.timelineStartSec, eps);
+      pinNextEvent(clip, event, 'opacity', (offsetSec) => opacityAtOffset(clip, offsetSec));
+      (event ?? clip.transform).opacity = opacity;
+    }
+    return clips.length > 0;
+  };
 }

@@ -4,6 +4,7 @@ import type { Project } from '#shared/types/project';
 import { completePictures } from '../../state/madePictures';
 import { ports } from '../../state/ports';
 import { prepareBurnedCaptions } from './captionBurn';
+import { prepareHighlightFrames } from './highlightBurn';
 
 /** Without the pictures that the window draws for an export: they follow from the edit, and are added here. */
 export type AskedExport = Omit<ExportSettings, 'captionsList' | 'highlights'>;
@@ -45,11 +46,19 @@ async function drawPictures(
   project: Project,
   signal: AbortSignal,
   onDrawing: (words: string) => void,
-): Promise<Pick<ExportSettings, 'captionsList'>> {
+): Promise<Pick<ExportSettings, 'captionsList' | 'highlights'>> {
   await completePictures(project, () => signal.throwIfAborted());
   const { durationSec } = buildExportPlan(project);
-  const captionsList = await prepareBurnedCaptions(project, durationSec, signal, (done, total) =>
-    onDrawing(`Drawing captions: ${done} of ${total}.`),
+  const highlights = await prepareHighlightFrames(project, signal, (done, total) =>
+    onDrawing(`Drawing frames: ${done} of ${total}.`),
   );
-  return { ...(captionsList && { captionsList }) };
+  try {
+    const captionsList = await prepareBurnedCaptions(project, durationSec, signal, (done, total) =>
+      onDrawing(`Drawing captions: ${done} of ${total}.`),
+    );
+    return { ...(highlights && { highlights }), ...(captionsList && { captionsList }) };
+  } catch (error) {
+    if (highlights) await ports.main.removeHighlightFrames(highlights.dir);
+    throw error;
+  }
 }

@@ -9,6 +9,7 @@ import { trackGrade } from '../../state/ops/gradeOps';
 import { openGradeFor } from '../../state/panelRouting';
 import type { ProjectStore } from '../../state/projectStore';
 import { IconSwitch, type SwitchFace } from '../iconSwitch';
+import { settingNote } from '../inspector/settingColumn';
 import { make, setText } from '../make';
 import type { GradePart } from './gradePart';
 
@@ -17,7 +18,7 @@ export class GradeHead implements GradePart {
   readonly el: HTMLElement;
   readonly #store: ProjectStore;
   readonly #name = make('div', 'grade-head__name');
-  readonly #state = make('p', 'grade-note');
+  readonly #state = settingNote();
   readonly #switch = new IconSwitch(switchFace(undefined), (key) => this.#toggle(key));
   #track: Track | null = null;
 

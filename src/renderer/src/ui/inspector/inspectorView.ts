@@ -1,6 +1,6 @@
 import './inspector.css';
-import { isDrawnAsset } from '#shared/compose/clipPicture';
-import type { Clip, MediaAsset } from '#shared/types/project';
+import { traitsOf } from '#shared/compose/clipKinds';
+import type { Clip } from '#shared/types/project';
 import { fw } from '../../faywick/fw';
 import type { Change } from '../../state/change';
 import { currentEvent } from '../../state/ops/eventOps';
@@ -137,14 +137,14 @@ export class InspectorView {
     this.#scrolledFor = this.#selection;
     setText(this.#name, name);
     this.#details.show(facts, asset?.path ?? '');
-    const isMade = isOnVideoTrack && isMadePicture(asset);
-    this.#speed.el.hidden = isMade;
+    const { hasSpeed, fitsFrame } = traitsOf(asset);
+    this.#speed.el.hidden = !hasSpeed;
     this.#speed.show(speed, hasOneSpeed);
     this.#scale.el.hidden = !isOnVideoTrack;
     this.#scale.show(scale, hasOneScale);
     this.#position.el.hidden = !isOnVideoTrack;
     this.#position.show(x, y);
-    this.#fit.el.hidden = isMade;
+    this.#fit.el.hidden = !fitsFrame;
     this.#fit.show(fitMode);
     for (const panel of this.#clipPanels) {
       const serves = serving.includes(panel);
@@ -183,9 +183,4 @@ export class InspectorView {
 function agree<T>([first, ...others]: readonly Clip[], read: (clip: Clip) => T): boolean {
   const shared = first && read(first);
   return others.every((clip) => read(clip) === shared);
-}
-
-/** Titles, highlights and shapes have no speed, and nothing to fit into the frame. */
-function isMadePicture(asset: MediaAsset | undefined): boolean {
-  return asset?.title !== undefined || isDrawnAsset(asset);
 }

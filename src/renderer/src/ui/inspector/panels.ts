@@ -1,7 +1,10 @@
 import type { ProjectStore } from '../../state/projectStore';
+import { HighlightPanel } from '../drawn/highlightPanel';
+import { ShapePanel } from '../drawn/shapePanel';
 import { FxPanel } from '../effects/fxPanel';
 import { GradePanel } from '../grade/gradePanel';
 import { KeyPanel } from '../key/keyPanel';
+import { MotionPanel } from '../motion/motionPanel';
 import { TintPanel } from '../tint/tintPanel';
 import { TitlePanel } from '../title/titlePanel';
 import { NoisePanel } from './denoise/noisePanel';
@@ -14,6 +17,9 @@ export const CLIP_PANELS: readonly ((store: ProjectStore) => ClipPanel)[] = [
   (store) => new KeyPanel(store),
   (store) => new NoisePanel(store),
   (store) => new TitlePanel(store),
+  (store) => new HighlightPanel(store),
+  (store) => new ShapePanel(store),
+  (store) => new MotionPanel(store),
 ];
 
 /** The first one that is open shows. */

@@ -1,7 +1,8 @@
 import './key.css';
 import type { IconOption } from '#faywick/iconDropdown';
 import type { TipData } from '#faywick/tips';
-import { isDrawnAsset, motionOf } from '#shared/compose/clipPicture';
+import { traitsOf } from '#shared/compose/clipKinds';
+import { motionOf } from '#shared/compose/clipPicture';
 import { activeKey } from '#shared/key/activeKey';
 import { keyAmountOf, keyModeOf } from '#shared/key/keyAmounts';
 import {
@@ -110,7 +111,7 @@ export class KeyPanel implements ClipPanel {
   }
 
   serves({ asset, isOnVideoTrack }: ShownClip): boolean {
-    return isOnVideoTrack && !asset?.title && !isDrawnAsset(asset);
+    return isOnVideoTrack && traitsOf(asset).canKey;
   }
 
   alsoDraws(): unknown {

@@ -1,12 +1,12 @@
 import { pictureLayersAt } from '#shared/compose/pictureLayers';
 import { tintMatrixAt } from '#shared/tint/tintTimeline';
 import type { Project } from '#shared/types/project';
-import { isDrawnPicture } from '../../drawn/drawnClip';
+import { drawingOf } from '../../drawn/drawnClip';
 import { make } from '../make';
 import { sweepGradeFilters } from './gradeFilterDefs';
 import { DrawnPictures } from './layers/drawnPictures';
 import { FilePictures } from './layers/filePictures';
-import type { Display, Moment } from './layers/moment';
+import type { Display, Moment, StackedDrawing, StackedPicture } from './layers/moment';
 import { tintCssFilter } from './tintFilterDef';
 
 /** The stack of pictures in the frame, below everything else that lies on it. */
@@ -23,17 +23,16 @@ export class PreviewCompositor {
 
   render(moment: Moment, display: Display): void {
     const { index, sec } = moment;
-    const stack = pictureLayersAt(index.project, sec, index, moment.lookSecOf).map((picture, at) => ({
-      picture,
-      level: at + 1,
-    }));
-    const isDrawn = ({ picture }: (typeof stack)[number]) => isDrawnPicture(picture);
-    this.#files.render(
-      stack.filter((one) => !isDrawn(one)),
-      moment,
-      display,
-    );
-    this.#drawn.render(stack.filter(isDrawn), moment, display);
+    const files: StackedPicture[] = [];
+    const drawings: StackedDrawing[] = [];
+    const pictures = pictureLayersAt(index.project, sec, index, moment.lookSecOf);
+    for (const [at, picture] of pictures.entries()) {
+      const drawing = drawingOf(picture, moment.lookSecOf(picture.clip));
+      if (drawing) drawings.push({ picture, level: at + 1, drawing });
+      else files.push({ picture, level: at + 1 });
+    }
+    this.#files.render(files, moment, display);
+    this.#drawn.render(drawings, moment, display);
     sweepGradeFilters();
     this.#tint(index.project, sec);
   }

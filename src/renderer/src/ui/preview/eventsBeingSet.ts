@@ -1,3 +1,4 @@
+import { entranceSec } from '#shared/compose/clipPicture';
 import { eventEndSec } from '#shared/project/clips';
 import type { Clip } from '#shared/types/project';
 import type { PlaybackClock } from '../../playback/playbackClock';
@@ -6,12 +7,15 @@ import type { ProjectStore } from '../../state/projectStore';
 
 /**
  * While an event is being set, its clip shows what it is set to: at the playhead the change may hardly have begun, and
- * hands would move a picture that stands still. It lasts until the playhead moves on.
+ * hands would move a picture that stands still. So does a light or a moving picture that is set while it comes on
+ * screen, where there may be next to nothing of it. It lasts until the playhead moves on.
  */
 export class EventsBeingSet {
   readonly #store: ProjectStore;
   readonly #clock: PlaybackClock;
   #playheadSec = 0;
+  /** As the playhead found it. */
+  #editCount = 0;
   /** The values of the events at the playhead, as it found them. */
   readonly #found = new Map<string, string>();
   readonly #set = new Set<string>();
@@ -23,22 +27,32 @@ export class EventsBeingSet {
 
   /** The time whose look the clip has at the playhead. */
   readonly lookSecOf = (clip: Clip): number => {
-    const { playheadSec } = this.#store;
+    const { playheadSec, editCount } = this.#store;
     if (playheadSec !== this.#playheadSec) {
       this.#playheadSec = playheadSec;
+      this.#editCount = editCount;
       this.#found.clear();
       this.#set.clear();
     }
     if (this.#clock.isPlaying) return playheadSec;
-    const event = currentEvent(clip, playheadSec - clip.timelineStartSec, this.#store.markEps());
-    if (!event) return playheadSec;
+    return Math.max(playheadSec, this.#eventSetSec(clip), this.#entranceSetSec(clip));
+  };
+
+  /** When the event at the playhead has come to what it was set to. */
+  #eventSetSec(clip: Clip): number {
+    const event = currentEvent(clip, this.#playheadSec - clip.timelineStartSec, this.#store.markEps());
+    if (!event) return 0;
     const { id, atSec: _at, durSec: _dur, ...values } = event;
     const text = JSON.stringify(values);
     const found = this.#found.get(id);
     if (found === undefined) this.#found.set(id, text);
     else if (found !== text) this.#set.add(id);
-    return this.#set.has(id)
-      ? Math.max(playheadSec, clip.timelineStartSec + eventEndSec(event))
-      : playheadSec;
-  };
+    return this.#set.has(id) ? clip.timelineStartSec + eventEndSec(event) : 0;
+  }
+
+  #entranceSetSec(clip: Clip): number {
+    const { editCount, selectedClipIds } = this.#store;
+    if (editCount === this.#editCount || !selectedClipIds.includes(clip.id)) return 0;
+    return clip.timelineStartSec + entranceSec(clip, this.#store.getAsset(clip.assetId));
+  }
 }

@@ -22,6 +22,7 @@ import { IconSwitch } from '../../iconSwitch';
 import { bezel, make, setText } from '../../make';
 import { GradeRow } from '../gradeRow';
 import type { ClipPanel } from '../panel';
+import { settingNote } from '../settingColumn';
 import { HumKey } from './humKey';
 import { NoiseModeControl } from './noiseModeControl';
 import { noiseState } from './noiseWords';
@@ -64,7 +65,7 @@ export class NoisePanel implements ClipPanel {
   readonly #hum: HumKey;
   readonly #print = make('div', 'noise__print');
   readonly #amount: GradeRow;
-  readonly #state = make('p', 'noise__state');
+  readonly #state = settingNote('', 'noise__state');
   #clip: Clip | null = null;
   #clipIds: readonly string[] = [];
 

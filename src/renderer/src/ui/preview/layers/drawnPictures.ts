@@ -2,7 +2,7 @@ import { motionOf } from '#shared/compose/clipPicture';
 import { upcomingPictureClips } from '#shared/compose/pictureLayers';
 import { motionImage } from '../../../motion/motionImages';
 import { HighlightLayer } from './highlightLayer';
-import { type Display, LOOK_AHEAD_SEC, type Moment, type StackedPicture } from './moment';
+import { type Display, LOOK_AHEAD_SEC, type Moment, type StackedDrawing } from './moment';
 
 /** The pictures under the playhead that the program draws itself, a layer for each. */
 export class DrawnPictures {
@@ -13,16 +13,16 @@ export class DrawnPictures {
     this.#root = root;
   }
 
-  render(pictures: readonly StackedPicture[], moment: Moment, display: Display): void {
+  render(drawings: readonly StackedDrawing[], moment: Moment, display: Display): void {
     const { index, sec, rate, selectedClipIds } = moment;
     const gone = new Set(this.#layers.keys());
-    for (const { picture, level } of pictures) {
-      const { id } = picture.clip;
+    for (const stacked of drawings) {
+      const { id } = stacked.picture.clip;
       const layer = this.#layers.get(id) ?? new HighlightLayer(this.#root);
       this.#layers.set(id, layer);
       gone.delete(id);
       const isBoxShown = rate === 0 && selectedClipIds.includes(id);
-      layer.show(picture, level, sec, index.project.canvas, display, isBoxShown);
+      layer.show(stacked, index.project.canvas, display, isBoxShown);
     }
     for (const id of gone) {
       this.#layers.get(id)?.dispose();

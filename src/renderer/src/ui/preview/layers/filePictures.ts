@@ -1,5 +1,6 @@
 import { isDrawnClip } from '#shared/compose/clipPicture';
-import { pictureAt, type UpcomingPicture, upcomingPictureClips } from '#shared/compose/pictureLayers';
+import { pictureAt, upcomingPictureClips } from '#shared/compose/pictureLayers';
+import type { SeenClip } from '#shared/compose/seenAndHeard';
 import type { Clip, MediaAsset, Project } from '#shared/types/project';
 import { setPreviewMedia } from '../../../grade/previewMedia';
 import { type Display, LOOK_AHEAD_SEC, type Moment, type StackedPicture } from './moment';
@@ -93,7 +94,7 @@ export class FilePictures {
     }
   }
 
-  #prime(project: Project, upcoming: readonly UpcomingPicture[], lap: number): void {
+  #prime(project: Project, upcoming: readonly SeenClip[], lap: number): void {
     // While the playhead is dragged, players that may be needed next would slow down the one that is looked at.
     const isBusy = this.#moment?.rate === 0 && !this.#isAtRest;
     for (const { clip, asset, window, grade } of upcoming) {

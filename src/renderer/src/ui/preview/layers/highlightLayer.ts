@@ -1,13 +1,14 @@
-import type { PictureAt } from '#shared/compose/pictureLayers';
 import type { PlacedRect } from '#shared/compose/placeSource';
 import { screenBox } from '#shared/compose/screenBox';
 import type { Canvas } from '#shared/types/project';
-import { drawDrawnPicture } from '../../../drawn/drawnClip';
-import type { Display } from './moment';
+import { motionImage } from '../../../motion/motionImages';
+import type { Display, StackedDrawing } from './moment';
 
 /** A picture that the program draws itself, on a surface as large as the frame. */
 export class HighlightLayer {
   readonly #canvas = document.createElement('canvas');
+  #drawn = '';
+  #image: ImageBitmap | null = null;
 
   constructor(parent: HTMLElement) {
     this.#canvas.className = 'preview-layer highlight-layer';
@@ -15,24 +16,28 @@ export class HighlightLayer {
   }
 
   show(
-    picture: PictureAt,
-    level: number,
-    sec: number,
+    { picture, level, drawing }: StackedDrawing,
     canvas: Canvas,
     display: Display,
     isBoxShown: boolean,
   ): void {
     const surface = this.#canvas;
+    surface.style.zIndex = String(level);
     const pxScale = display.scale * display.pixelRatio;
     const width = Math.max(1, Math.round(canvas.width * pxScale));
     const height = Math.max(1, Math.round(canvas.height * pxScale));
+    const image = picture.motion && motionImage(picture.asset);
+    const wanted = JSON.stringify([drawing.look, width, height, isBoxShown]);
+    if (wanted === this.#drawn && image === this.#image) return;
+    this.#drawn = wanted;
+    this.#image = image;
+
     if (surface.width !== width || surface.height !== height) Object.assign(surface, { width, height });
-    surface.style.zIndex = String(level);
     const ctx = surface.getContext('2d');
     if (!ctx) return;
     ctx.reset();
     ctx.scale(pxScale, pxScale);
-    drawDrawnPicture(ctx, picture, sec, pxScale);
+    drawing.draw(ctx, pxScale, image);
     if (isBoxShown) drawBox(ctx, picture.rect, pxScale);
   }
 

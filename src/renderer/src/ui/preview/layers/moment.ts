@@ -1,6 +1,7 @@
 import type { PictureAt } from '#shared/compose/pictureLayers';
 import type { ClipIndex } from '#shared/project/clipIndex';
 import type { Clip } from '#shared/types/project';
+import type { Drawing } from '../../../drawn/drawnClip';
 
 /** Pictures are loaded this long before they come on screen. */
 export const LOOK_AHEAD_SEC = 1.5;
@@ -30,4 +31,8 @@ export interface StackedPicture {
   readonly picture: PictureAt;
   /** 1 for the lowest. */
   readonly level: number;
+}
+
+export interface StackedDrawing extends StackedPicture {
+  readonly drawing: Drawing;
 }

@@ -1,12 +1,13 @@
 import { pointIn } from '#desktop/page/zoom';
+import type { DrawnKind } from '#shared/compose/clipKinds';
 import { type PictureAt, pictureLayersAt } from '#shared/compose/pictureLayers';
 import { screenBox } from '#shared/compose/screenBox';
 import { complete } from '../../../faywick/fw';
 import { uiEl } from '../../../faywick/uiRegistry';
-import { dragHighlightBox } from '../../../state/highlightCommands';
-import { type BoxEdge, boxEdgeAt, type DrawnBox, resizedBox } from '../../../state/ops/highlightOps';
+import { commitClipEdit, previewClipEdit } from '../../../state/clipEdits';
+import { type BoxEdge, boxEdgeAt, type DrawnBox, resizedBox } from '../../../state/ops/drawnBox';
+import { drawnEdit } from '../../../state/ops/drawnOps';
 import type { ProjectStore } from '../../../state/projectStore';
-import { dragShapeBox } from '../../../state/shapeCommands';
 import type { DragTool } from '../../dragLoop';
 import type { PreviewSurface } from './previewSurface';
 import type { PreviewContext, PreviewTool } from './previewTool';
@@ -16,7 +17,7 @@ const GRAB_PX = 7;
 
 interface GrabbedBox {
   readonly clipId: string;
-  readonly isShape: boolean;
+  readonly kind: DrawnKind;
   readonly edge: BoxEdge;
   readonly box: DrawnBox;
   /** Canvas pixels on screen for each pixel of the box. */
@@ -54,7 +55,7 @@ function boxUnder(view: PreviewSurface, store: ProjectStore, event: PointerEvent
   const edge = boxEdgeAt(screenBox(picture.rect, view.displayScale), x, y, GRAB_PX);
   if (edge === '') return null;
   const scale = picture.rect.width / box.boxW;
-  return { clipId: picture.clip.id, isShape: picture.shape !== null, edge, box, scale };
+  return { clipId: picture.clip.id, kind: picture.shape ? 'shape' : 'highlight', edge, box, scale };
 }
 
 function boxOf({ highlight, shape }: PictureAt): DrawnBox | null {
@@ -64,21 +65,20 @@ function boxOf({ highlight, shape }: PictureAt): DrawnBox | null {
 function resizeTool(
   view: PreviewSurface,
   store: ProjectStore,
-  { clipId, isShape, edge, box, scale }: GrabbedBox,
+  { clipId, kind, edge, box, scale }: GrabbedBox,
   press: { x: number; y: number },
 ): DragTool {
-  const dragBox = isShape ? dragShapeBox : dragHighlightBox;
-  const resize = (x: number, y: number, done: boolean) => {
+  const boxAt = (x: number, y: number) => {
     const dx = (x - press.x) / view.displayScale;
     const dy = (y - press.y) / view.displayScale;
-    const { boxW, boxH } = resizedBox(box, edge, dx, dy, scale);
-    return dragBox(store, clipId, boxW, boxH, done);
+    return drawnEdit(kind, resizedBox(box, edge, dx, dy, scale));
   };
   return {
     edits: true,
-    onMove: (x, y) => void resize(x, y, false),
+    onMove: (x, y) => previewClipEdit(store, [clipId], 'box', boxAt(x, y)),
     onUp(x, y) {
-      if (resize(x, y, true)) complete(uiEl(isShape ? 'inspectorShape' : 'inspectorHighlight'), 'fw-drop');
+      if (!commitClipEdit(store, [clipId], 'box', boxAt(x, y))) return;
+      complete(uiEl(kind === 'shape' ? 'inspectorShape' : 'inspectorHighlight'), 'fw-drop');
     },
   };
 }

@@ -1,34 +1,22 @@
+// Sizing the box of a highlight or a shape by its edges.
+
 import { clampTo } from '#shared/amounts';
-import { highlightOf } from '#shared/compose/clipPicture';
 import type { Box } from '#shared/compose/screenBox';
 import { HIGHLIGHT_LIMITS, type HighlightDoc } from '#shared/types/highlight';
-import type { Project } from '#shared/types/project';
-import { setDrawnAt } from './drawnEventOps';
-import { pictureClips } from './placementOps';
 
 export type DrawnBox = Pick<HighlightDoc, 'boxW' | 'boxH'>;
 
 /** Which edge or corner of a box, a corner with its upright side first; none when empty. */
 export type BoxEdge = `${'' | 't' | 'b'}${'' | 'l' | 'r'}`;
 
-/** Clips of other kinds are left alone. */
-export function setHighlightBoxAt(
-  project: Project,
-  clipIds: readonly string[],
-  boxW: number,
-  boxH: number,
-  timelineSec: number,
-  eps: number,
-): boolean {
-  const clips = pictureClips(project, clipIds);
-  return setDrawnAt(project, clips, 'highlight', highlightOf, clampedBox(boxW, boxH), timelineSec, eps);
-}
-
 /** The box after one of its edges went this far, in canvas pixels: it grows on both sides of its middle. */
 export function resizedBox(from: DrawnBox, edge: BoxEdge, dx: number, dy: number, scale: number): DrawnBox {
   const growth = (travel: number, less: string, more: string) =>
     ((Number(edge.includes(more)) - Number(edge.includes(less))) * 2 * travel) / Math.max(1e-6, scale);
-  return clampedBox(from.boxW + growth(dx, 'l', 'r'), from.boxH + growth(dy, 't', 'b'));
+  return {
+    boxW: clampTo(HIGHLIGHT_LIMITS.boxW, from.boxW + growth(dx, 'l', 'r')),
+    boxH: clampTo(HIGHLIGHT_LIMITS.boxH, from.boxH + growth(dy, 't', 'b')),
+  };
 }
 
 /** The edge that is no further than `grabPx` from a point. */
@@ -41,8 +29,4 @@ export function boxEdgeAt(box: Box, x: number, y: number, grabPx: number): BoxEd
   const upright = isNear(y, box.top) ? 't' : isNear(y, bottom) ? 'b' : '';
   const level = isNear(x, box.left) ? 'l' : isNear(x, right) ? 'r' : '';
   return `${upright}${level}`;
-}
-
-function clampedBox(boxW: number, boxH: number): DrawnBox {
-  return { boxW: clampTo(HIGHLIGHT_LIMITS.boxW, boxW), boxH: clampTo(HIGHLIGHT_LIMITS.boxH, boxH) };
 }

@@ -1,0 +1,79 @@
+// A drawn clip as frames of an export. Each shows the edit at its own time.
+
+import { type PictureAt, pictureAt } from '#shared/compose/pictureLayers';
+import type { Box as CanvasBox } from '#shared/compose/screenBox';
+import { frameReading } from '#shared/export/frameReading';
+import { frameSpan } from '#shared/export/frameSpan';
+import type { ClipIndex } from '#shared/project/clipIndex';
+import type { Box } from '#shared/types/exportPlan';
+import { type Drawing, drawingOf } from '../drawnClip';
+import { pngBlob } from '../png';
+import type { FramePlan } from './messages';
+
+/** What FFmpeg may keep of a clip to repeat it, in bytes: 30 whole frames of full HD. */
+const MAX_KEPT_BYTES = 160_000_000;
+/** Of a pixel with its share of the colours. */
+const PIXEL_BYTES = 2.5;
+
+export function planFrames(index: ClipIndex, clipId: string): FramePlan {
+  const { fps, width, height } = index.project.canvas;
+  const clip = index.clip(clipId);
+  if (!clip) return { box: null, reads: [], loops: [] };
+  const { startSec, endSec } = index.window(clip);
+  const { first, end } = frameSpan({ startSec, durSec: endSec - startSec }, fps);
+  const drawings = Array.from({ length: end - first }, (_, at) => drawingAt(index, clipId, first + at));
+  const box = reachBox(
+    drawings.flatMap((drawing) => drawing?.bounds ?? []),
+    width,
+    height,
+  );
+  if (!box) return { box, reads: [], loops: [] };
+  const looks = drawings.map(lookOf);
+  const { read, loops } = frameReading(looks, MAX_KEPT_BYTES / (box.w * box.h * PIXEL_BYTES));
+  return { box, reads: read.map((at) => ({ frame: first + at, look: looks[at] ?? '' })), loops };
+}
+
+/** The part of a frame that lies in the box, as a PNG file. */
+export async function drawFrame(
+  index: ClipIndex,
+  clipId: string,
+  frame: number,
+  { x, y, w, h }: Box,
+  image: ImageBitmap | null,
+): Promise<Blob> {
+  const canvas = new OffscreenCanvas(w, h);
+  const surface = canvas.getContext('2d');
+  if (!surface) throw new Error('No drawing surface for the highlight frames.');
+  surface.translate(-x, -y);
+  drawingAt(index, clipId, frame)?.draw(surface, 1, image);
+  return await pngBlob(canvas);
+}
+
+function drawingAt(index: ClipIndex, clipId: string, frame: number): Drawing | null {
+  const { project } = index;
+  const clip = index.clip(clipId);
+  const asset = clip && index.asset(clip.assetId);
+  if (!asset) return null;
+  const sec = frame / project.canvas.fps;
+  const picture: PictureAt = pictureAt(project, clip, asset, index.window(clip), sec);
+  return drawingOf(picture, sec);
+}
+
+/** Finer differences can't be seen. */
+function lookOf(drawing: Drawing | null): string {
+  return JSON.stringify(drawing?.look, (_key, value) =>
+    typeof value === 'number' ? Math.round(value * 1e5) / 1e5 : value,
+  );
+}
+
+/** What covers all of these on the canvas, on even pixels; null when that is nothing. */
+function reachBox(boxes: readonly CanvasBox[], canvasW: number, canvasH: number): Box | null {
+  const even = (value: number) => 2 * Math.floor(value / 2);
+  const evenUp = (value: number) => 2 * Math.ceil(value / 2);
+  const x = Math.max(0, even(Math.min(...boxes.map(({ left }) => left))));
+  const y = Math.max(0, even(Math.min(...boxes.map(({ top }) => top))));
+  const right = Math.min(canvasW, evenUp(Math.max(...boxes.map(({ left, width }) => left + width))));
+  const bottom = Math.min(canvasH, evenUp(Math.max(...boxes.map(({ top, height }) => top + height))));
+  const [w, h] = [even(right - x), even(bottom - y)];
+  return w >= 2 && h >= 2 ? { x, y, w, h } : null;
+}

@@ -1,4 +1,0 @@
-import { boxDrag } from './boxDrag';
-import { setHighlightBoxAt } from './ops/highlightOps';
-
-export const dragHighlightBox = boxDrag('highlight', setHighlightBoxAt);

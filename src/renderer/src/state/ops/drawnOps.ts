@@ -1,0 +1,74 @@
+// Reading and setting the documents that highlights and shapes are drawn from.
+
+import { clampTo } from '#shared/amounts';
+import { isHexColor } from '#shared/colors';
+import { DRAWN_DOCS, type DrawnDocs, type DrawnKind, traitsOf } from '#shared/compose/clipKinds';
+import { drawnDoc } from '#shared/compose/clipPicture';
+import { isTrackLocked } from '#shared/project/tracks';
+import type { AmountLimit } from '#shared/types/grade';
+import type { Clip, ParamValue, Project } from '#shared/types/project';
+import type { ClipEdit } from '../clipEdits';
+import { editDocAt, isSame, setParamAt } from './drawnEventOps';
+import { pictureClips } from './placementOps';
+
+/** The clips of this kind among these. A locked track keeps its shapes as they are; lights on it can still be set. */
+export function drawnClips(project: Project, clipIds: readonly string[], kind: DrawnKind): Clip[] {
+  const assets = project.assets.filter((asset) => traitsOf(asset).drawnFrom === kind);
+  const assetIds = new Set(assets.map(({ id }) => id));
+  return pictureClips(project, clipIds).filter(
+    ({ assetId, trackId }) => assetIds.has(assetId) && !(kind === 'shape' && isTrackLocked(project, trackId)),
+  );
+}
+
+/** The document as an edit at this time sees it; null for a clip of another kind. */
+export function editDrawnAt<Kind extends DrawnKind>(
+  project: Project,
+  clip: Clip,
+  kind: Kind,
+  timelineSec: number,
+  eps: number,
+): DrawnDocs[Kind] | null {
+  const doc = ownDoc(project, clip, kind);
+  return doc && editDocAt(doc, clip, DRAWN_DOCS[kind].eventKeys, timelineSec, eps);
+}
+
+/**
+ * Sets the clips of this kind. Amounts go onto their steps and into their limits, and what is no colour changes none.
+ * A clip gets a document of its own with its first real change.
+ */
+export function drawnEdit<Kind extends DrawnKind>(kind: Kind, change: Partial<DrawnDocs[Kind]>): ClipEdit {
+  const eventKeys: readonly string[] = DRAWN_DOCS[kind].eventKeys;
+  const limits: Readonly<Record<string, AmountLimit | undefined>> = DRAWN_DOCS[kind].limits;
+  const settings = Object.entries(change as Readonly<Record<string, ParamValue>>).flatMap(([key, value]) => {
+    const limit = limits[key];
+    if (!limit && eventKeys.includes(key) && !isHexColor(value)) return [];
+    return { key, value: limit ? clampTo(limit, Number(value)) : String(value).toLowerCase() };
+  });
+
+  return (project, clipIds, timelineSec, eps) => {
+    const changed = drawnClips(project, clipIds, kind).filter((clip) => {
+      const doc: Record<string, ParamValue> = { ...ownDoc<DrawnKind>(project, clip, kind) };
+      const changes = settings.filter(({ key, value }) => {
+        const own = doc[key] as ParamValue;
+        const setOwn = () => {
+          doc[key] = value;
+        };
+        if (eventKeys.includes(key)) return setParamAt(clip, key, own, value, timelineSec, eps, setOwn);
+        setOwn();
+        return !isSame(own, value);
+      });
+      if (changes.length > 0) Object.assign(clip, { [kind]: doc });
+      return changes.length > 0;
+    });
+    return changed.length > 0;
+  };
+}
+
+function ownDoc<Kind extends DrawnKind>(
+  { assets, canvas }: Project,
+  clip: Clip,
+  kind: Kind,
+): DrawnDocs[Kind] | null {
+  const asset = assets.find(({ id }) => id === clip.assetId);
+  return drawnDoc(kind, clip, asset, canvas.width, canvas.height);
+}

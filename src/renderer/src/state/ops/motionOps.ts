@@ -1,0 +1,50 @@
+// Switching and setting the motion effects of still pictures.
+
+import { traitsOf } from '#shared/compose/clipKinds';
+import { clampMotionAmount, cleanMotion } from '#shared/drawn/cleanMotion';
+import {
+  defaultMotionSetting,
+  type MotionDoc,
+  type MotionKind,
+  type MotionSetting,
+} from '#shared/types/motion';
+import type { Clip, Project } from '#shared/types/project';
+import type { ClipEdit } from '../clipEdits';
+import { pictureClips } from './placementOps';
+
+/** The clips among these that can move. */
+export function motionClips(project: Project, clipIds: readonly string[]): Clip[] {
+  const assets = new Map(project.assets.map((asset) => [asset.id, asset]));
+  return pictureClips(project, clipIds).filter(({ assetId }) => traitsOf(assets.get(assetId)).canMove);
+}
+
+/** An effect that is on already keeps its setting. */
+export function switchMotion(kind: MotionKind, isOn: boolean): ClipEdit {
+  return motionEdit(({ [kind]: setting = defaultMotionSetting(kind), ...others }) =>
+    isOn ? { ...others, [kind]: setting } : others,
+  );
+}
+
+/** An effect that was off goes on. */
+export function setMotionAmount(kind: MotionKind, what: keyof MotionSetting, value: number): ClipEdit {
+  return motionEdit((doc) => ({
+    ...doc,
+    [kind]: { ...(doc[kind] ?? defaultMotionSetting(kind)), [what]: clampMotionAmount(what, value) },
+  }));
+}
+
+export const removeAllMotion: ClipEdit = motionEdit(() => ({}));
+
+function motionEdit(change: (doc: MotionDoc) => MotionDoc): ClipEdit {
+  return (project, clipIds) => {
+    const changed = motionClips(project, clipIds).filter((clip) => {
+      const before = cleanMotion(clip.motion);
+      const after = cleanMotion(change(before ?? {}));
+      if (JSON.stringify(after) === JSON.stringify(before)) return false;
+      delete clip.motion;
+      if (after) clip.motion = after;
+      return true;
+    });
+    return changed.length > 0;
+  };
+}
