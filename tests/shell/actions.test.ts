@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ActionId } from '#shared/actions/actionIds';
-import { ALL_ACTIONS } from '#window/input/actions/allActions';
-import { offerActions, runAction } from '#window/input/actions/dispatcher';
+import { ALL_ACTIONS } from '#window/actions/allActions';
+import { offerActions, runAction } from '#window/input/dispatcher';
 import { resetWrapMode, wrapMode } from '#window/playback/wrapMode';
 import { setAppSetting } from '#window/state/appSettingsStore';
 import { pickEvent } from '#window/state/pickedEvent';

@@ -3,7 +3,7 @@ import { DEFAULT_HOTKEYS } from '#shared/actions/hotkeys';
 import type { FxSlot } from '#shared/types/fx';
 import { newTintTrack } from '#shared/types/tint';
 import { formatTimecode } from '#shared/words';
-import { offerActions } from '#window/input/actions/dispatcher';
+import { offerActions } from '#window/input/dispatcher';
 import {
   openFxFor,
   openGradeFor,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { DragLoop } from '#window/ui/dragLoop';
+import { DragLoop } from '#window/parts/dragLoop';
 import { type Editor, newEditor } from '../support/editor';
 
 /** A surface with a pointer that presses, moves and lets go, and a tool that moves a clip by whole seconds. */

@@ -1,4 +1,4 @@
-import { SRT_SUFFIX } from '#shared/types/captions';
+import { SRT_SUFFIX } from '../types/captions';
 
 /** The captions file that belongs to a media file. */
 export function srtNameFor(mediaPath: string): string {

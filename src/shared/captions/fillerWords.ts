@@ -1,6 +1,6 @@
 // Filler words such as "um": which they are, and captions without them.
 
-import type { CaptionCue, CaptionWord, FillerMark } from '#shared/types/captions';
+import type { CaptionCue, CaptionWord, FillerMark } from '../types/captions';
 
 /** Each letter may be drawn out, as in "uhhh". */
 const FILLER = /^(?:u+h+m*|u+m+|e+r+m*|a+h+|h*m+|m+h+m+)$/i;

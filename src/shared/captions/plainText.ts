@@ -1,4 +1,4 @@
-import { type CaptionCue, PARAGRAPH_PAUSE_SEC } from '#shared/types/captions';
+import { type CaptionCue, PARAGRAPH_PAUSE_SEC } from '../types/captions';
 
 /** Quotation marks and brackets may close after a sentence's end. */
 const AFTER_SENTENCE = /(?<=[.?!]["')\]]*)\s+/;

@@ -1,4 +1,4 @@
-import type { CaptionCue } from '#shared/types/captions';
+import type { CaptionCue } from '../types/captions';
 
 const TIME = String.raw`(?:(\d+):)?(\d{1,2}):(\d{1,2})[,.](\d{1,3})`;
 const TIME_LINE = new RegExp(String.raw`^\s*${TIME}\s*-->\s*${TIME}`);

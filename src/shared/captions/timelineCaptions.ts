@@ -1,17 +1,17 @@
 // Captions belong to media files. Those of an edit are worked out from what is heard on the timeline.
 
-import { soundItems } from '#shared/export/exportPlan';
-import { layerTimeAt } from '#shared/export/layerTime';
-import { ClipIndex } from '#shared/project/clipIndex';
-import { SpanList } from '#shared/project/spanList';
+import { soundItems } from '../export/exportPlan';
+import { layerTimeAt } from '../export/layerTime';
+import { ClipIndex } from '../project/clipIndex';
+import { SpanList } from '../project/spanList';
 import {
   type CaptionCue,
   MIN_CUE_SEC,
   type TimelineCaptionRef,
   type TimelineFiller,
-} from '#shared/types/captions';
-import type { SoundItem } from '#shared/types/exportPlan';
-import type { MediaAsset, Project } from '#shared/types/project';
+} from '../types/captions';
+import type { SoundItem } from '../types/exportPlan';
+import type { MediaAsset, Project } from '../types/project';
 
 /** The edit's sounds, which take long to work out: asked for only where something is said. */
 type FindSounds = () => readonly SoundItem[];

@@ -1,7 +1,7 @@
 // Voice between two words for which the recogniser wrote none: most likely a filler sound.
 
-import { percentile, toDb } from '#shared/sound/peakMath';
-import type { CaptionWord, FillerMark } from '#shared/types/captions';
+import { percentile, toDb } from '../sound/peakMath';
+import type { CaptionWord, FillerMark } from '../types/captions';
 
 /** The sound's loudness is looked at in steps of this length. */
 export const LEVEL_FRAME_SEC = 0.01;

@@ -1,7 +1,7 @@
 // What the speech recogniser writes: lines of words, each made of tokens with their times.
 
-import { isRecord } from '#shared/checks';
-import type { CaptionCue, CaptionWord } from '#shared/types/captions';
+import { isRecord } from '../checks';
+import type { CaptionCue, CaptionWord } from '../types/captions';
 
 const MIN_WORD_SEC = 0.04;
 const BLANK = /^\[(?:BLANK_AUDIO|BLANK)\]$/i;

@@ -1,4 +1,4 @@
-import type { CaptionCue } from '#shared/types/captions';
+import type { CaptionCue } from '../types/captions';
 
 /** The text of an SRT file; the lines are numbered in the given order. */
 export function toSrt(cues: readonly CaptionCue[]): string {

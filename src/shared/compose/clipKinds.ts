@@ -1,11 +1,11 @@
 // What a clip can be, by its media. Whatever treats kinds of clips apart asks this table.
 
-import { cleanHighlight } from '#shared/drawn/cleanHighlight';
-import { cleanShape } from '#shared/drawn/cleanShape';
-import type { AmountLimit } from '#shared/types/grade';
-import { HIGHLIGHT_EVENT_KEYS, HIGHLIGHT_LIMITS, type HighlightDoc } from '#shared/types/highlight';
-import type { MediaAsset } from '#shared/types/project';
-import { SHAPE_EVENT_KEYS, SHAPE_LIMITS, type ShapeDoc } from '#shared/types/shape';
+import { cleanHighlight } from '../drawn/cleanHighlight';
+import { cleanShape } from '../drawn/cleanShape';
+import type { AmountLimit } from '../types/grade';
+import { HIGHLIGHT_EVENT_KEYS, HIGHLIGHT_LIMITS, type HighlightDoc } from '../types/highlight';
+import type { MediaAsset } from '../types/project';
+import { SHAPE_EVENT_KEYS, SHAPE_LIMITS, type ShapeDoc } from '../types/shape';
 
 interface ClipTraits {
   /** Can be played faster or slower. */

@@ -1,13 +1,13 @@
 // Where a clip's picture sits on the canvas, and which clips the program draws itself instead of showing
 // their file.
 
-import { cleanMotion } from '#shared/drawn/cleanMotion';
-import { docAtOffset } from '#shared/drawnParams';
-import { envelope } from '#shared/highlight/highlightMotion';
-import { introSec } from '#shared/motion/motionPose';
-import { clipDurationSec } from '#shared/speed/clipTime';
-import type { MotionDoc } from '#shared/types/motion';
-import type { Clip, ClipTransform, MediaAsset } from '#shared/types/project';
+import { cleanMotion } from '../drawn/cleanMotion';
+import { docAtOffset } from '../drawnParams';
+import { envelope } from '../highlight/highlightMotion';
+import { introSec } from '../motion/motionPose';
+import { clipDurationSec } from '../speed/clipTime';
+import type { MotionDoc } from '../types/motion';
+import type { Clip, ClipTransform, MediaAsset } from '../types/project';
 import { DRAWN_DOCS, type DrawnDocs, type DrawnKind, traitsOf } from './clipKinds';
 import { type PlacedRect, placeSource } from './placeSource';
 

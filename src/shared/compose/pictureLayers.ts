@@ -1,22 +1,22 @@
 // Which pictures are on screen at a time, in which order, and how each of them looks then. Everything that
 // shows the edit asks here, so that all of them agree.
 
-import { clamp01 } from '#shared/easing';
-import { activeKey } from '#shared/key/activeKey';
-import { eventTransform } from '#shared/lines/placementLines';
-import { ClipIndex } from '#shared/project/clipIndex';
-import { clipDurationSec } from '#shared/speed/clipTime';
-import { playedSourceAt } from '#shared/speed/sampledSpeed';
-import { isMovingTitle, titleMotionRect } from '#shared/titles/titleMotion';
-import { comesWithin, fadeAt, windowContains } from '#shared/transitions/clipWindow';
-import type { ColorGrade } from '#shared/types/grade';
-import type { HighlightDoc } from '#shared/types/highlight';
-import type { ChromaKey } from '#shared/types/key';
-import type { MotionDoc } from '#shared/types/motion';
-import { type Clip, type MediaAsset, type Project, TIME_EPS } from '#shared/types/project';
-import type { ShapeDoc } from '#shared/types/shape';
-import type { ClipWindow } from '#shared/types/timing';
-import type { TitleDoc } from '#shared/types/title';
+import { clamp01 } from '../easing';
+import { activeKey } from '../key/activeKey';
+import { eventTransform } from '../lines/placementLines';
+import { ClipIndex } from '../project/clipIndex';
+import { clipDurationSec } from '../speed/clipTime';
+import { playedSourceAt } from '../speed/sampledSpeed';
+import { isMovingTitle, titleMotionRect } from '../titles/titleMotion';
+import { comesWithin, fadeAt, windowContains } from '../transitions/clipWindow';
+import type { ColorGrade } from '../types/grade';
+import type { HighlightDoc } from '../types/highlight';
+import type { ChromaKey } from '../types/key';
+import type { MotionDoc } from '../types/motion';
+import { type Clip, type MediaAsset, type Project, TIME_EPS } from '../types/project';
+import type { ShapeDoc } from '../types/shape';
+import type { ClipWindow } from '../types/timing';
+import type { TitleDoc } from '../types/title';
 import { drawnDoc, isDrawnClip, motionOf, placeClipPicture } from './clipPicture';
 import type { PlacedRect } from './placeSource';
 import { type SeenClip, seenClips } from './seenAndHeard';

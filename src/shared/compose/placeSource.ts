@@ -1,4 +1,4 @@
-import type { ClipTransform } from '#shared/types/project';
+import type { ClipTransform } from '../types/project';
 
 /** Where a picture sits before its rotation, in canvas pixels. */
 export interface PlacedRect {

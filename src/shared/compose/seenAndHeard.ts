@@ -1,11 +1,11 @@
 // Which clips are seen and which are heard. Whatever shows, plays, writes or searches the edit asks here.
 
-import type { ClipIndex } from '#shared/project/clipIndex';
-import { everAudible } from '#shared/sound/soundLines';
-import { clipDurationSec } from '#shared/speed/clipTime';
-import type { ColorGrade } from '#shared/types/grade';
-import type { Clip, MediaAsset, Track } from '#shared/types/project';
-import type { ClipWindow } from '#shared/types/timing';
+import type { ClipIndex } from '../project/clipIndex';
+import { everAudible } from '../sound/soundLines';
+import { clipDurationSec } from '../speed/clipTime';
+import type { ColorGrade } from '../types/grade';
+import type { Clip, MediaAsset, Track } from '../types/project';
+import type { ClipWindow } from '../types/timing';
 
 export interface HeardClip {
   clip: Clip;

@@ -1,11 +1,11 @@
 // Which clips are heard at a time, and how each of them sounds then.
 
-import { ClipIndex } from '#shared/project/clipIndex';
-import { soundAtOffset } from '#shared/sound/soundLines';
-import { clipSampled, playedSourceAt } from '#shared/speed/sampledSpeed';
-import { comesWithin, fadeAt, windowContains } from '#shared/transitions/clipWindow';
-import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
-import { SAMPLE_SEC } from '#shared/types/timing';
+import { ClipIndex } from '../project/clipIndex';
+import { soundAtOffset } from '../sound/soundLines';
+import { clipSampled, playedSourceAt } from '../speed/sampledSpeed';
+import { comesWithin, fadeAt, windowContains } from '../transitions/clipWindow';
+import { type Clip, type Project, TIME_EPS } from '../types/project';
+import { SAMPLE_SEC } from '../types/timing';
 import { type HeardClip, heardClips } from './seenAndHeard';
 
 /** One sound at a timeline time. */

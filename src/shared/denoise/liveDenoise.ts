@@ -1,4 +1,4 @@
-import type { Denoise } from '#shared/types/denoise';
+import type { Denoise } from '../types/denoise';
 
 /** The noise reduction that is heard: null while there is none, it is off, or it would take nothing out. */
 export function liveDenoise(denoise: Denoise | null | undefined): Denoise | null {

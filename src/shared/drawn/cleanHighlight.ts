@@ -1,6 +1,6 @@
-import { clampAmount } from '#shared/amounts';
-import { isRecord } from '#shared/checks';
-import { cleanColor } from '#shared/colors';
+import { clampAmount } from '../amounts';
+import { isRecord } from '../checks';
+import { cleanColor } from '../colors';
 import {
   defaultHighlight,
   HIGHLIGHT_AMOUNTS,
@@ -11,7 +11,7 @@ import {
   type HighlightDoc,
   type HighlightLook,
   type HighlightShape,
-} from '#shared/types/highlight';
+} from '../types/highlight';
 
 export function isHighlightLook(value: unknown): value is HighlightLook {
   return HIGHLIGHT_LOOKS.includes(value as HighlightLook);

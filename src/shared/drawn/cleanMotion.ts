@@ -1,12 +1,12 @@
-import { clampTo } from '#shared/amounts';
-import { isRecord } from '#shared/checks';
+import { clampTo } from '../amounts';
+import { isRecord } from '../checks';
 import {
   defaultMotionSetting,
   MOTION_KINDS,
   MOTION_LIMITS,
   type MotionDoc,
   type MotionSetting,
-} from '#shared/types/motion';
+} from '../types/motion';
 
 export function clampMotionAmount(what: keyof MotionSetting, value: number): number {
   if (!Number.isFinite(value)) return what === 'speed' ? 1 : MOTION_LIMITS[what].min;

@@ -1,6 +1,6 @@
-import { clampAmount } from '#shared/amounts';
-import { isRecord } from '#shared/checks';
-import { cleanColor } from '#shared/colors';
+import { clampAmount } from '../amounts';
+import { isRecord } from '../checks';
+import { cleanColor } from '../colors';
 import {
   defaultShape,
   SHAPE_AMOUNTS,
@@ -9,7 +9,7 @@ import {
   SHAPE_LIMITS,
   type ShapeDoc,
   type ShapeKind,
-} from '#shared/types/shape';
+} from '../types/shape';
 
 export function isShapeKind(value: unknown): value is ShapeKind {
   return SHAPE_KINDS.includes(value as ShapeKind);

@@ -1,23 +1,23 @@
 // What an export will contain. The window tells the user from it what the file will hold, and the main process
 // writes the file from it, so that the two agree.
 
-import { isDrawnClip } from '#shared/compose/clipPicture';
-import type { PlacedRect } from '#shared/compose/placeSource';
-import { type HeardChoice, type HeardClip, heardClips, seenClips } from '#shared/compose/seenAndHeard';
-import { liveDenoise } from '#shared/denoise/liveDenoise';
-import { activeKey } from '#shared/key/activeKey';
-import { ClipIndex } from '#shared/project/clipIndex';
-import { type SoundKey, soundPoints } from '#shared/sound/soundLines';
-import { clipDurationSec } from '#shared/speed/clipTime';
-import { layerRamp, sourceOffsetAt, timelineOffsetFor } from '#shared/speed/speedRamp';
-import { activeTint } from '#shared/tint/activeTint';
-import { isMovingTitle, titleMotionRect } from '#shared/titles/titleMotion';
-import type { Denoise } from '#shared/types/denoise';
-import type { ExportPlan, LayerMotion, PictureLayer, SoundItem } from '#shared/types/exportPlan';
-import type { ColorGrade } from '#shared/types/grade';
-import type { Canvas, Clip, Project } from '#shared/types/project';
-import type { SoundPoint } from '#shared/types/timing';
-import type { TintTrack } from '#shared/types/tint';
+import { isDrawnClip } from '../compose/clipPicture';
+import type { PlacedRect } from '../compose/placeSource';
+import { type HeardChoice, type HeardClip, heardClips, seenClips } from '../compose/seenAndHeard';
+import { liveDenoise } from '../denoise/liveDenoise';
+import { activeKey } from '../key/activeKey';
+import { ClipIndex } from '../project/clipIndex';
+import { type SoundKey, soundPoints } from '../sound/soundLines';
+import { clipDurationSec } from '../speed/clipTime';
+import { layerRamp, sourceOffsetAt, timelineOffsetFor } from '../speed/speedRamp';
+import { activeTint } from '../tint/activeTint';
+import { isMovingTitle, titleMotionRect } from '../titles/titleMotion';
+import type { Denoise } from '../types/denoise';
+import type { ExportPlan, LayerMotion, PictureLayer, SoundItem } from '../types/exportPlan';
+import type { ColorGrade } from '../types/grade';
+import type { Canvas, Clip, Project } from '../types/project';
+import type { SoundPoint } from '../types/timing';
+import type { TintTrack } from '../types/tint';
 
 export function buildExportPlan(project: Project): ExportPlan {
   const { width, height, fps, backgroundColor } = project.canvas;

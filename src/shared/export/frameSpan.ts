@@ -1,6 +1,6 @@
 // Which frames of the finished picture a layer covers: those whose time lies within it.
 
-import type { PictureLayer } from '#shared/types/exportPlan';
+import type { PictureLayer } from '../types/exportPlan';
 
 /** Whole frames from the start of the edit; the end frame is the first one without the layer. */
 export interface FrameSpan {

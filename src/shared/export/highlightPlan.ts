@@ -1,5 +1,5 @@
-import type { HighlightFramesJob } from '#shared/types/exportJob';
-import type { ExportPlan } from '#shared/types/exportPlan';
+import type { HighlightFramesJob } from '../types/exportJob';
+import type { ExportPlan } from '../types/exportPlan';
 
 /** The name of a drawn clip's files, whose numbers FFmpeg puts in. */
 export function highlightPattern(index: number): string {

@@ -1,9 +1,9 @@
 // How a plan's layers and sounds run through their files.
 
-import { offsetOnPieces } from '#shared/speed/speedRamp';
-import type { SpeedPiece } from '#shared/types/timing';
+import { offsetOnPieces } from '../speed/speedRamp';
+import type { SpeedPiece } from '../types/timing';
 
-export { layerTimeAt } from '#shared/speed/speedRamp';
+export { layerTimeAt } from '../speed/speedRamp';
 
 /** Source seconds passed since the item's start, this many timeline seconds after it. */
 export function layerSourceAt(

@@ -1,5 +1,5 @@
-import { srtNameFor } from '#shared/captions/fileNames';
-import { publishPaths } from '#shared/publish/publishPaths';
+import { srtNameFor } from '../captions/fileNames';
+import { publishPaths } from '../publish/publishPaths';
 import { nextFreePath } from './numberedPath';
 
 /** A video with its captions and its publishing texts: they share a name, so all of them must be free. */

@@ -1,4 +1,4 @@
-import { FEEDBACK_MAX_NOTE } from '#shared/types/feedback';
+import { FEEDBACK_MAX_NOTE } from '../types/feedback';
 
 export function cleanNote(raw: string): string {
   return raw.replace(/\r\n?/g, '\n').trim().slice(0, FEEDBACK_MAX_NOTE);

@@ -1,4 +1,4 @@
-import type { FxSlot, TrackFx } from '#shared/types/fx';
+import type { FxSlot, TrackFx } from '../types/fx';
 
 /** The plug-ins that are heard, in their order. */
 export function liveSlots(fx: TrackFx | undefined): FxSlot[] {

@@ -1,6 +1,6 @@
-import { textHash } from '#shared/textHash';
-import type { ExportPlan } from '#shared/types/exportPlan';
-import type { Project, Track } from '#shared/types/project';
+import { textHash } from '../textHash';
+import type { ExportPlan } from '../types/exportPlan';
+import type { Project, Track } from '../types/project';
 import { liveSlots } from './liveSlots';
 
 /** Another number makes all stems anew. */

@@ -6,7 +6,7 @@ import {
   type GradeCurves,
   type GradeWheels,
   type ShotMatch,
-} from '#shared/types/grade';
+} from '../types/grade';
 import { fillGrade } from './cleanGrade';
 
 const TINY = 1e-6;

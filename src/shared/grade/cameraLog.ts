@@ -1,7 +1,7 @@
 // Cameras can film in a log curve and in wide colours of their own, which look flat and grey on a screen. This turns
 // such colours into those of ordinary video, with the curves and primaries that the makers publish.
 
-import type { CameraLog } from '#shared/types/grade';
+import type { CameraLog } from '../types/grade';
 import { applyMatrix, type Matrix, type Rgb, times } from './rgb';
 
 type Chromaticity = readonly [x: number, y: number];

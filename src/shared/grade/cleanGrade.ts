@@ -1,8 +1,8 @@
 // A stored grade may be old, or written by hand: every reader fills it first.
 
-import { clampAmount } from '#shared/amounts';
-import { isRecord } from '#shared/checks';
-import { clamp01 } from '#shared/easing';
+import { clampAmount } from '../amounts';
+import { isRecord } from '../checks';
+import { clamp01 } from '../easing';
 import {
   CAMERA_LOGS,
   type ColorGrade,
@@ -21,7 +21,7 @@ import {
   neutralGrade,
   type ShotMatch,
   WHEEL_NAMES,
-} from '#shared/types/grade';
+} from '../types/grade';
 
 /** A point that stands right at the gap may lie a rounding error within it. */
 const MIN_GAP = MIN_CURVE_GAP - 1e-9;

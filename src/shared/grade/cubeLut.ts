@@ -1,6 +1,6 @@
 // .cube files: tables of colours as text, in which cameras' makers and artists hand on their looks.
 
-import { clamp01 } from '#shared/easing';
+import { clamp01 } from '../easing';
 import type { Rgb } from './rgb';
 
 export interface CubeLut {

@@ -1,7 +1,7 @@
 // Smooth curves through points. A curve whose points never fall never falls between them either.
 
-import { clamp01 } from '#shared/easing';
-import type { CurvePoint, GradeCurves } from '#shared/types/grade';
+import { clamp01 } from '../easing';
+import type { CurvePoint, GradeCurves } from '../types/grade';
 import { isNeutralCurve, isNeutralCurves } from './activeGrade';
 import type { ColorChange } from './rgb';
 

@@ -1,6 +1,6 @@
 // The amounts of a grade by the names of their rulers.
 
-import { clampTo } from '#shared/amounts';
+import { clampTo } from '../amounts';
 import {
   type ColorGrade,
   GRADE_LIMITS,
@@ -8,7 +8,7 @@ import {
   LOOK_INTENSITY_LIMIT,
   WHEEL_LEVELS,
   type WheelLevel,
-} from '#shared/types/grade';
+} from '../types/grade';
 
 export type GradeRuler = GradeAmount | WheelLevel;
 

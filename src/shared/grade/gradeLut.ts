@@ -1,8 +1,8 @@
 // A whole grade as one function of colours, and as a table of it. The preview, frames that are copied and the export
 // all take their colours from that table.
 
-import { clamp01 } from '#shared/easing';
-import { type ColorGrade, GRADE_AMOUNTS } from '#shared/types/grade';
+import { clamp01 } from '../easing';
+import { type ColorGrade, GRADE_AMOUNTS } from '../types/grade';
 import { isNeutralMatch } from './activeGrade';
 import { lightToRec709, videoToLight } from './cameraLog';
 import { type CubeLut, sampleCube } from './cubeLut';

@@ -1,8 +1,8 @@
 // The six basic amounts as stages that act on each pixel by itself: the window's styling and FFmpeg know them too,
 // so a grade of these alone needs no table.
 
-import { clamp01 } from '#shared/easing';
-import type { BASIC_AMOUNTS, ColorGrade } from '#shared/types/grade';
+import { clamp01 } from '../easing';
+import type { BASIC_AMOUNTS, ColorGrade } from '../types/grade';
 import { applyMatrix, clampColor, LUMA, type Matrix, type Rgb } from './rgb';
 
 export type BasicAmounts = Pick<ColorGrade, (typeof BASIC_AMOUNTS)[number]>;

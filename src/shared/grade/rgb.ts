@@ -1,6 +1,6 @@
 // Colours as the maths of grades takes them: three numbers, from 0 to 1 on an ordinary screen.
 
-import { clamp01 } from '#shared/easing';
+import { clamp01 } from '../easing';
 
 export type Rgb = [red: number, green: number, blue: number];
 

@@ -1,5 +1,5 @@
-import { clampAmount } from '#shared/amounts';
-import { MATCH_GAIN_RANGE, MATCH_LIFT_RANGE, type ShotMatch } from '#shared/types/grade';
+import { clampAmount } from '../amounts';
+import { MATCH_GAIN_RANGE, MATCH_LIFT_RANGE, type ShotMatch } from '../types/grade';
 import type { Rgb } from './rgb';
 
 /** Red, green and blue of a picture, from 0 to 1. */

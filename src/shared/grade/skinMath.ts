@@ -1,4 +1,4 @@
-import { smoothstep } from '#shared/easing';
+import { smoothstep } from '../easing';
 import { blendColor, CB_SCALE, CR_SCALE, clampColor, lumaOf, type Rgb } from './rgb';
 
 const SKIN: Rgb = [0.8, 0.6, 0.47];

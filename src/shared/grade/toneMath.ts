@@ -1,5 +1,5 @@
-import { clamp01 } from '#shared/easing';
-import type { ColorGrade } from '#shared/types/grade';
+import { clamp01 } from '../easing';
+import type { ColorGrade } from '../types/grade';
 import { type Curve, splineFunction } from './curveMath';
 import { type ColorChange, lumaOf } from './rgb';
 

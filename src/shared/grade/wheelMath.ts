@@ -1,5 +1,5 @@
-import { clamp01 } from '#shared/easing';
-import type { GradeWheel, GradeWheels, WheelName } from '#shared/types/grade';
+import { clamp01 } from '../easing';
+import type { GradeWheel, GradeWheels, WheelName } from '../types/grade';
 import { isNeutralWheels } from './activeGrade';
 import { CB_SCALE, type ColorChange, CR_SCALE, LUMA, type Rgb } from './rgb';
 

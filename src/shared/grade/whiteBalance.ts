@@ -1,5 +1,5 @@
-import { clampTo } from '#shared/amounts';
-import { type ColorGrade, GRADE_LIMITS } from '#shared/types/grade';
+import { clampTo } from '../amounts';
+import { type ColorGrade, GRADE_LIMITS } from '../types/grade';
 import { cameraToRec709 } from './cameraLog';
 import { gradeStages, TINT, WARM } from './gradeMath';
 import { applyMatrix, clampColor, type Rgb } from './rgb';

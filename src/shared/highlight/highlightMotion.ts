@@ -1,7 +1,7 @@
 // How a highlight's light moves, as functions of the time since its clip's start.
 
-import { clamp01, smoothstep } from '#shared/easing';
-import { APPEAR_SEC, type HighlightDoc, LEAVE_SEC } from '#shared/types/highlight';
+import { clamp01, smoothstep } from '../easing';
+import { APPEAR_SEC, type HighlightDoc, LEAVE_SEC } from '../types/highlight';
 
 /** All that a light's picture depends on at a moment, besides its document and its place. */
 export type LightAt =

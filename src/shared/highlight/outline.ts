@@ -1,7 +1,7 @@
 // The outline of a highlight's target: points at even distances, from the top centre and on clockwise. Places on
 // it are told in laps.
 
-import type { HighlightShape } from '#shared/types/highlight';
+import type { HighlightShape } from '../types/highlight';
 
 export interface OutlinePoint {
   readonly x: number;

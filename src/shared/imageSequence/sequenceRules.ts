@@ -1,6 +1,6 @@
 // Which files of a folder are the frames of one video, in which order, and how that video is made and named.
 
-import { SEQUENCE_EXTS, SEQUENCE_FPS_MAX, SEQUENCE_FPS_MIN } from '#shared/types/sequence';
+import { SEQUENCE_EXTS, SEQUENCE_FPS_MAX, SEQUENCE_FPS_MIN } from '../types/sequence';
 
 export interface PickedFrames {
   /** In name order. */

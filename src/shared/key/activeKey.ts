@@ -1,4 +1,4 @@
-import type { ChromaKey } from '#shared/types/key';
+import type { ChromaKey } from '../types/key';
 
 /** The key that is seen: null while there is none or it is off. */
 export function activeKey(key: ChromaKey | null | undefined): ChromaKey | null {

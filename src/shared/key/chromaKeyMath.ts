@@ -1,8 +1,8 @@
 // What a key does to one colour. Every part of the program looks it up in a table that is made here.
 
-import { clamp01 } from '#shared/easing';
-import { CB_SCALE, CR_SCALE, hexToRgb01, LUMA, lumaOf, type Rgb } from '#shared/grade/rgb';
-import type { ChromaKey } from '#shared/types/key';
+import { clamp01 } from '../easing';
+import { CB_SCALE, CR_SCALE, hexToRgb01, LUMA, lumaOf, type Rgb } from '../grade/rgb';
+import type { ChromaKey } from '../types/key';
 import { keyModeOf } from './keyAmounts';
 
 /** Takes what a key takes off a colour, in place, and answers how much of it stays: 1 for all, 0 for nothing. */

@@ -1,4 +1,4 @@
-import { clampTo } from '#shared/amounts';
+import { clampTo } from '../amounts';
 import {
   CHROMA_START,
   type ChromaKey,
@@ -6,7 +6,7 @@ import {
   type KeyAmount,
   type KeyMode,
   LUMA_START,
-} from '#shared/types/key';
+} from '../types/key';
 
 export function keyModeOf({ mode }: Pick<ChromaKey, 'mode'>): KeyMode {
   return mode === 'luma' ? 'luma' : 'chroma';

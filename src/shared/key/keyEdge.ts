@@ -1,7 +1,7 @@
 // What a key does beyond single colours: it looks at the pixels around each one. Its distances are pixels of the file.
 
-import { clampAmount } from '#shared/amounts';
-import { type ChromaKey, KEY_LIMITS, type KeyAmount } from '#shared/types/key';
+import { clampAmount } from '../amounts';
+import { type ChromaKey, KEY_LIMITS, type KeyAmount } from '../types/key';
 
 export interface KeyEdge {
   /** How far what is kept loses at its edge. */

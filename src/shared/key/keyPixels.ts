@@ -1,4 +1,4 @@
-import { lutPixels } from '#shared/grade/lutPixels';
+import { lutPixels } from '../grade/lutPixels';
 import { KEY_LUT_SIZE } from './chromaKeyMath';
 import { type KeyEdge, type RingOffset, ringOffsets, shiftsAlong } from './keyEdge';
 

@@ -1,7 +1,7 @@
 // Scale, position and opacity of a clip's picture over its time on the timeline.
 
-import { clamp01 } from '#shared/easing';
-import type { Clip, ClipEvent, ClipTransform } from '#shared/types/project';
+import { clamp01 } from '../easing';
+import type { Clip, ClipEvent, ClipTransform } from '../types/project';
 import { blendNumbers, type LinePoint, valueLine, valueOnLine } from './valueLine';
 
 export type NumberLine = LinePoint<number>[];

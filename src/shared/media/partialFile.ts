@@ -1,6 +1,6 @@
-import { fileNameOf } from '#shared/paths';
-import type { PartialFile } from '#shared/types/media';
-import { formatDuration } from '#shared/words';
+import { fileNameOf } from '../paths';
+import type { PartialFile } from '../types/media';
+import { formatDuration } from '../words';
 
 export function partialFileNote(path: string, { thereSec, wholeSec }: PartialFile): string {
   const [there, whole] = [thereSec, wholeSec].map(formatDuration);

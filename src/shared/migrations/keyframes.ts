@@ -1,9 +1,9 @@
 // Clips once changed their scale and position by keyframes, each a value at a moment with straight lines
 // between them. Events say the same: where a value changes, for how long and to what.
 
-import { isRecord } from '#shared/checks';
-import { blendNumbers, valueOnLine } from '#shared/lines/valueLine';
-import type { ClipEvent, ClipTransform } from '#shared/types/project';
+import { isRecord } from '../checks';
+import { blendNumbers, valueOnLine } from '../lines/valueLine';
+import type { ClipEvent, ClipTransform } from '../types/project';
 
 export interface TrackPoint {
   at: number;

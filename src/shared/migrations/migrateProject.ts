@@ -1,6 +1,6 @@
-import { isRecord } from '#shared/checks';
-import { cleanTintTrack } from '#shared/tint/cleanTintTrack';
-import { HIGH_CUT_OFF, LOW_CUT_OFF, PROJECT_FORMAT_VERSION } from '#shared/types/project';
+import { isRecord } from '../checks';
+import { cleanTintTrack } from '../tint/cleanTintTrack';
+import { HIGH_CUT_OFF, LOW_CUT_OFF, PROJECT_FORMAT_VERSION } from '../types/project';
 import { keyframesToEvents, type Placement } from './keyframes';
 
 type Stored = Record<string, unknown>;

@@ -1,9 +1,9 @@
 // How a moving still is held, turned and lit at a moment.
 
-import type { PlacedRect } from '#shared/compose/placeSource';
-import { type Box, grownBox, screenBox } from '#shared/compose/screenBox';
-import { clamp01, smoothstep } from '#shared/easing';
-import { MOTION_KINDS, type MotionDoc, type MotionKind } from '#shared/types/motion';
+import type { PlacedRect } from '../compose/placeSource';
+import { type Box, grownBox, screenBox } from '../compose/screenBox';
+import { clamp01, smoothstep } from '../easing';
+import { MOTION_KINDS, type MotionDoc, type MotionKind } from '../types/motion';
 import { bump, cyclePos, hash01, wobble } from './motionWave';
 
 export interface MotionPose {

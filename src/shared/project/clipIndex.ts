@@ -1,9 +1,9 @@
-import { activeGrade } from '#shared/grade/activeGrade';
-import { clipEndSec } from '#shared/speed/clipTime';
-import { type CrossfadeZone, clipWindow, crossfadeZones } from '#shared/transitions/clipWindow';
-import type { ColorGrade } from '#shared/types/grade';
-import type { Clip, MediaAsset, Project, Track } from '#shared/types/project';
-import { type ClipWindow, JOIN_EPS } from '#shared/types/timing';
+import { activeGrade } from '../grade/activeGrade';
+import { clipEndSec } from '../speed/clipTime';
+import { type CrossfadeZone, clipWindow, crossfadeZones } from '../transitions/clipWindow';
+import type { ColorGrade } from '../types/grade';
+import type { Clip, MediaAsset, Project, Track } from '../types/project';
+import { type ClipWindow, JOIN_EPS } from '../types/timing';
 import { SpanList } from './spanList';
 
 /** A clip with where it lies. */

@@ -1,5 +1,5 @@
-import { clipEndSec } from '#shared/speed/clipTime';
-import { type Clip, type ClipEvent, type Project, TIME_EPS } from '#shared/types/project';
+import { clipEndSec } from '../speed/clipTime';
+import { type Clip, type ClipEvent, type Project, TIME_EPS } from '../types/project';
 
 export function findClip(project: Project, clipId: string): Clip | undefined {
   return project.clips.find((clip) => clip.id === clipId);

@@ -1,5 +1,5 @@
-import { isRecord } from '#shared/checks';
-import { migrateProject } from '#shared/migrations/migrateProject';
+import { isRecord } from '../checks';
+import { migrateProject } from '../migrations/migrateProject';
 import { type MendedProject, mendProject } from './mend/mendProject';
 
 /** A stored document as a project of today's format. Fails with a message for the user where it is none. */

@@ -1,4 +1,4 @@
-import { countBelow } from '#shared/sorted';
+import { countBelow } from '../sorted';
 
 interface Span {
   readonly startSec: number;

@@ -1,4 +1,4 @@
-import type { Project, Track } from '#shared/types/project';
+import type { Project, Track } from '../types/project';
 
 export function findTrack(project: Project, trackId: string): Track | undefined {
   return project.tracks.find((track) => track.id === trackId);

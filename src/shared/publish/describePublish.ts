@@ -1,4 +1,4 @@
-import type { PublishTextResult } from '#shared/types/publish';
+import type { PublishTextResult } from '../types/publish';
 
 /** How the writing of the texts beside a video went, as a sentence that follows others: it begins with a blank. */
 export function describePublish(result: PublishTextResult | null): string {

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/checks';
+import { isRecord } from '../checks';
 
 export interface GeminiText {
   readonly text: string;

@@ -1,4 +1,4 @@
-import type { Marker } from '#shared/types/project';
+import type { Marker } from '../types/project';
 import { clock } from './clock';
 
 // What YouTube asks of a chapter list; one that breaks a rule is ignored as a whole.

@@ -1,4 +1,4 @@
-import { splitExt } from '#shared/export/numberedPath';
+import { splitExt } from '../export/numberedPath';
 
 /** The files beside a video that hold its texts for publishing. */
 export function publishPaths(videoPath: string) {

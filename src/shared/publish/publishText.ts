@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/checks';
+import { isRecord } from '../checks';
 import type { publishPaths } from './publishPaths';
 import { tagsLine } from './tagsLine';
 

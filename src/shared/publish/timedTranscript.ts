@@ -1,4 +1,4 @@
-import type { CaptionCue } from '#shared/types/captions';
+import type { CaptionCue } from '../types/captions';
 import { clock } from './clock';
 
 /** The captions as the text model reads them: "[0:01] Good morning.", a line each, in time order. */

@@ -1,6 +1,6 @@
 // How loud a file is, read from its waveform.
 
-import type { WaveformPeaks } from '#shared/types/media';
+import type { WaveformPeaks } from '../types/media';
 
 /** The level given to silence. */
 export const FLOOR_DB = -100;

@@ -1,8 +1,8 @@
 // Volume and cut-off frequencies of a clip over its time on the timeline.
 
-import { blendNumbers, valueLine, valueOnLine } from '#shared/lines/valueLine';
-import type { Clip } from '#shared/types/project';
-import type { SoundPoint } from '#shared/types/timing';
+import { blendNumbers, valueLine, valueOnLine } from '../lines/valueLine';
+import type { Clip } from '../types/project';
+import type { SoundPoint } from '../types/timing';
 
 export const SOUND_KEYS = ['volume', 'lowCutHz', 'highCutHz'] as const satisfies readonly (keyof Clip)[];
 export type SoundKey = (typeof SOUND_KEYS)[number];

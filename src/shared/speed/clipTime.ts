@@ -1,6 +1,6 @@
 // How long a clip lasts on the timeline, and which moment of its source plays when.
 
-import type { Clip } from '#shared/types/project';
+import type { Clip } from '../types/project';
 import { sourceOffsetAt, timelineOffsetFor } from './speedRamp';
 
 export function clipDurationSec(clip: Clip): number {

@@ -1,8 +1,8 @@
 // Very fast clips are not sped up but sampled: each second shows and sounds one second of the source at its
 // normal rate, and starts further into the file than the one before.
 
-import type { Clip } from '#shared/types/project';
-import { SAMPLE_ABOVE_SPEED, SAMPLE_SEC } from '#shared/types/timing';
+import type { Clip } from '../types/project';
+import { SAMPLE_ABOVE_SPEED, SAMPLE_SEC } from '../types/timing';
 import { sourceTimeAt } from './clipTime';
 import { hasSpeedRamp, type Paced, speedAtOffset } from './speedRamp';
 

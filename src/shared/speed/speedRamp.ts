@@ -1,9 +1,9 @@
 // A clip's speed over its time on the timeline, and how far into its source it has played by then. Between
 // two points of the speed line the source moves with constant acceleration.
 
-import { blendNumbers, valueLine, valueOnLine } from '#shared/lines/valueLine';
-import type { Clip, ClipEvent } from '#shared/types/project';
-import type { SpeedPiece } from '#shared/types/timing';
+import { blendNumbers, valueLine, valueOnLine } from '../lines/valueLine';
+import type { Clip, ClipEvent } from '../types/project';
+import type { SpeedPiece } from '../types/timing';
 
 export interface SpeedPoint {
   /** An offset from the clip's start in timeline seconds. */

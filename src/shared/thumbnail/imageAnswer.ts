@@ -1,5 +1,5 @@
-import { isRecord } from '#shared/checks';
-import { serviceFault } from '#shared/publish/geminiText';
+import { isRecord } from '../checks';
+import { serviceFault } from '../publish/geminiText';
 
 export interface ModelPicture {
   readonly mimeType: string;

@@ -1,5 +1,5 @@
-import { splitExt } from '#shared/export/numberedPath';
-import type { ThumbnailAspect } from '#shared/types/thumbnail';
+import { splitExt } from '../export/numberedPath';
+import type { ThumbnailAspect } from '../types/thumbnail';
 
 const PICTURE = /\.(?:png|jpe?g|webp)$/i;
 

@@ -1,5 +1,5 @@
-import type { ThumbnailAspect } from '#shared/types/thumbnail';
-import { plural } from '#shared/words';
+import type { ThumbnailAspect } from '../types/thumbnail';
+import { plural } from '../words';
 
 /** A longer transcript is sent without its middle. */
 const MAX_SRT_CHARS = 60_000;

@@ -1,5 +1,5 @@
-import type { Project } from '#shared/types/project';
-import { TINT_AMOUNTS, type TintLook, type TintTrack } from '#shared/types/tint';
+import type { Project } from '../types/project';
+import { TINT_AMOUNTS, type TintLook, type TintTrack } from '../types/tint';
 
 /** Whatever its colours: without an amount they show nowhere. */
 export function isNeutralLook(look: TintLook): boolean {

@@ -1,6 +1,6 @@
-import { clampAmount } from '#shared/amounts';
-import { isRecord } from '#shared/checks';
-import { cleanColor } from '#shared/colors';
+import { clampAmount } from '../amounts';
+import { isRecord } from '../checks';
+import { cleanColor } from '../colors';
 import {
   neutralLook,
   TINT_AMOUNTS,
@@ -9,7 +9,7 @@ import {
   type TintEvent,
   type TintLook,
   type TintTrack,
-} from '#shared/types/tint';
+} from '../types/tint';
 
 export function tintEventEnd(event: TintEvent): number {
   return event.atSec + event.durSec;

@@ -1,8 +1,8 @@
 // A look as a matrix that turns each colour into its tinted one. The preview, the timeline's strip and the export all
 // go by it.
 
-import { clampColor, hexToRgb01, LUMA, type Rgb } from '#shared/grade/rgb';
-import type { TintLook } from '#shared/types/tint';
+import { clampColor, hexToRgb01, LUMA, type Rgb } from '../grade/rgb';
+import type { TintLook } from '../types/tint';
 
 /** What one colour of the result takes of the three, and what is added to it. */
 type TintRow = readonly [red: number, green: number, blue: number, added: number];

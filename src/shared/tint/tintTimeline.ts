@@ -1,15 +1,9 @@
 // The look that lies over the picture at any moment.
 
-import { clamp01, smoothstep } from '#shared/easing';
-import { blendColor, hexToRgb01, rgbToHex } from '#shared/grade/rgb';
-import type { Project } from '#shared/types/project';
-import {
-  TINT_AMOUNTS,
-  type TintEase,
-  type TintEvent,
-  type TintLook,
-  type TintTrack,
-} from '#shared/types/tint';
+import { clamp01, smoothstep } from '../easing';
+import { blendColor, hexToRgb01, rgbToHex } from '../grade/rgb';
+import type { Project } from '../types/project';
+import { TINT_AMOUNTS, type TintEase, type TintEvent, type TintLook, type TintTrack } from '../types/tint';
 import { activeTint } from './activeTint';
 import { tintEventEnd } from './cleanTintTrack';
 import { isIdentityTint, type TintMatrix, tintMatrix } from './tintMath';

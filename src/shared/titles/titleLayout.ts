@@ -1,6 +1,6 @@
 // Where the words of a title stand in its picture, and how large that is.
 
-import type { TitleDoc } from '#shared/types/title';
+import type { TitleDoc } from '../types/title';
 import { breakLine, type Measure } from './breakLine';
 import { titleMargins } from './titleMotion';
 

@@ -1,9 +1,9 @@
 // A moving title is a picture of its words that slides over the canvas while its clip lasts.
 
-import type { PlacedRect } from '#shared/compose/placeSource';
-import { clamp01 } from '#shared/easing';
-import type { ClipTransform } from '#shared/types/project';
-import type { TitleDoc } from '#shared/types/title';
+import type { PlacedRect } from '../compose/placeSource';
+import { clamp01 } from '../easing';
+import type { ClipTransform } from '../types/project';
+import type { TitleDoc } from '../types/title';
 
 export function isMovingTitle(title: TitleDoc | null | undefined): title is TitleDoc {
   return Boolean(title && title.motion !== 'still');

@@ -1,12 +1,12 @@
 // The stretch of timeline in which a clip is drawn or heard, and how its transitions shape it: a cross fade
 // makes both clips reach into their join, a fade through black gives each of them half of its length.
 
-import { clamp01 } from '#shared/easing';
-import type { ClipIndex } from '#shared/project/clipIndex';
-import { findTrack } from '#shared/project/tracks';
-import { clipEndSec } from '#shared/speed/clipTime';
-import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
-import type { ClipWindow, Fade } from '#shared/types/timing';
+import { clamp01 } from '../easing';
+import type { ClipIndex } from '../project/clipIndex';
+import { findTrack } from '../project/tracks';
+import { clipEndSec } from '../speed/clipTime';
+import { type Clip, type Project, TIME_EPS } from '../types/project';
+import type { ClipWindow, Fade } from '../types/timing';
 import { crossfadeSides, endTransition, joinSec, touchingBefore } from './transitions';
 
 /** With an index, neighbours are not searched for. */

@@ -1,17 +1,17 @@
 // Which clips touch, and which transition shapes their edges. The transition of a join lives on the later
 // clip; a clip's own end transition only counts where nothing touches its end.
 
-import { clamp01 } from '#shared/easing';
-import type { ClipIndex } from '#shared/project/clipIndex';
-import { clipDurationSec, clipEndSec } from '#shared/speed/clipTime';
+import { clamp01 } from '../easing';
+import type { ClipIndex } from '../project/clipIndex';
+import { clipDurationSec, clipEndSec } from '../speed/clipTime';
 import {
   type Clip,
   MAX_TRANSITION_SEC,
   MIN_TRANSITION_SEC,
   type Project,
   type Transition,
-} from '#shared/types/project';
-import { JOIN_EPS } from '#shared/types/timing';
+} from '../types/project';
+import { JOIN_EPS } from '../types/timing';
 
 export function clampTransitionSec(sec: number): number {
   return Math.min(MAX_TRANSITION_SEC, Math.max(MIN_TRANSITION_SEC, sec));

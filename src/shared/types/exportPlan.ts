@@ -1,6 +1,6 @@
 // What an export will contain, worked out from the project alone.
 
-import type { FrameLoop } from '#shared/export/frameReading';
+import type { FrameLoop } from '../export/frameReading';
 import type { Denoise } from './denoise';
 import type { ColorGrade } from './grade';
 import type { ChromaKey } from './key';

@@ -1,5 +1,5 @@
-import { isRecord } from '#shared/checks';
-import { GOOGLE_HOSTS } from '#shared/google/hosts';
+import { isRecord } from '../checks';
+import { GOOGLE_HOSTS } from '../google/hosts';
 
 /** The user's own OAuth client, from Google Cloud. */
 export interface OAuthClient {

@@ -1,7 +1,7 @@
-import { splitExt } from '#shared/export/numberedPath';
-import { fileNameOf } from '#shared/paths';
-import { type PublishOutcome, type PublishProgress, TITLE_MAX } from '#shared/types/youtube';
-import { sentences } from '#shared/words';
+import { splitExt } from '../export/numberedPath';
+import { fileNameOf } from '../paths';
+import { type PublishOutcome, type PublishProgress, TITLE_MAX } from '../types/youtube';
+import { sentences } from '../words';
 
 // What the publish dialog offers and says.
 

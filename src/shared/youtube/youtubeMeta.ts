@@ -1,6 +1,6 @@
-import { GOOGLE_HOSTS } from '#shared/google/hosts';
-import { tagsLine } from '#shared/publish/tagsLine';
-import { DESCRIPTION_MAX_BYTES, type PublishJob, TITLE_MAX } from '#shared/types/youtube';
+import { GOOGLE_HOSTS } from '../google/hosts';
+import { tagsLine } from '../publish/tagsLine';
+import { DESCRIPTION_MAX_BYTES, type PublishJob, TITLE_MAX } from '../types/youtube';
 
 // What YouTube takes as title, description and tags. It refuses angle brackets and anything too long.
 

@@ -1,5 +1,5 @@
 import { type McpToolResult, mcpText } from '#shared/types/mcp';
-import type { ActionContext } from '../input/actions/dispatcher';
+import type { ActionContext } from '../input/dispatcher';
 import type { Args } from './args';
 
 /** What the tools work with. */

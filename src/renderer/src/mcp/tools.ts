@@ -1,7 +1,7 @@
 import { isMcpAction } from '#shared/mcp/mcpActions';
 import type { McpToolName } from '#shared/mcp/mcpTools';
 import { type McpToolResult, mcpText } from '#shared/types/mcp';
-import { isOffered, runAction } from '../input/actions/dispatcher';
+import { isOffered, runAction } from '../input/dispatcher';
 import { importPaths } from '../project/importFiles';
 import { saveProject } from '../project/projectLife';
 import { ports } from '../state/ports';

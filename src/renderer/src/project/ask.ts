@@ -1,4 +1,4 @@
-import { type ConfirmOptions, showDestructiveConfirm } from '../ui/dialogs/confirm';
+import { type ConfirmOptions, showDestructiveConfirm } from '../parts/dialogs/confirm';
 
 export type Answer = 'destructive' | 'save' | 'cancel';
 

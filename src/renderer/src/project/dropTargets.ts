@@ -1,8 +1,8 @@
 import './dropTargets.css';
 import { complete } from '../faywick/fw';
+import { isDialogOpen } from '../parts/dialogs/dialogShell';
+import { isModal } from '../parts/modal';
 import type { ProjectStore } from '../state/projectStore';
-import { isDialogOpen } from '../ui/dialogs/dialogShell';
-import { isModal } from '../ui/modal';
 import { ASSET_DRAG_TYPE, type DropPlace, dropFiles, droppedPaths, hasFiles, placeAsset } from './dropFiles';
 
 /** Files may be dropped anywhere in the window; on the preview also rows of the media bin. */

@@ -4,11 +4,11 @@ import { fileNameOf, pathKey } from '#shared/paths';
 import type { MediaAsset } from '#shared/types/project';
 import { plural, sentences } from '#shared/words';
 import { uiEl } from '../faywick/uiRegistry';
+import { binRow, lastBinRow } from '../parts/mediaRows';
 import { logError } from '../state/log';
 import { addCaptionFile } from '../state/ops/captionFiles';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
-import { binRow, lastBinRow } from '../ui/mediaBin/binRows';
 
 /** What became of the files of one import. */
 interface Outcome {

@@ -1,9 +1,9 @@
 import { fileNameOf, folderOf } from '#shared/paths';
 import { plural } from '#shared/words';
+import { dialogKey, dialogText, openDialog } from '../parts/dialogs/dialogShell';
+import { swallow } from '../parts/keyboard';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
-import { dialogKey, dialogText, openDialog } from '../ui/dialogs/dialogShell';
-import { swallow } from '../ui/keyboard';
 import { importPaths } from './importFiles';
 
 /**

@@ -1,6 +1,6 @@
-import type { ActionContext, Actions } from '../input/actions/dispatcher';
+import type { ActionContext, Actions } from '../input/dispatcher';
+import { toggleMediaBinNarrow } from '../state/mediaBinNarrow';
 import { ports } from '../state/ports';
-import { toggleMediaBinNarrow } from '../ui/mediaBin/narrow';
 import { importMedia } from './importFiles';
 import { newProject, openProject, saveProject } from './projectLife';
 

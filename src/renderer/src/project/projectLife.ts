@@ -3,7 +3,7 @@ import { readProject } from '#shared/project/readProject';
 import type { OpenedProject } from '#shared/types/media';
 import { createEmptyProject } from '#shared/types/project';
 import { plural } from '#shared/words';
-import { isOffered } from '../input/actions/dispatcher';
+import { isOffered } from '../input/dispatcher';
 import { writeDuePictures } from '../state/madePictures';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';

@@ -3,9 +3,9 @@ import { captionsToPlainText } from '#shared/captions/plainText';
 import { toSrt } from '#shared/captions/writeSrt';
 import type { CaptionCue } from '#shared/types/captions';
 import { plural } from '#shared/words';
+import { showExportComplete } from '../parts/dialogs/exportComplete';
 import { type Control, ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
-import { showExportComplete } from '../ui/dialogs/exportComplete';
 
 /** Saves a file's own captions, in its own seconds. */
 export async function saveAssetSrt(store: ProjectStore, assetId: string): Promise<void> {

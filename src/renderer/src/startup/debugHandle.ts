@@ -1,4 +1,4 @@
-import type { ActionContext } from '../input/actions/dispatcher';
+import type { ActionContext } from '../input/dispatcher';
 import type { AudioPlayer } from '../playback/audioPlayer';
 
 interface WindowParts extends ActionContext {

@@ -1,4 +1,4 @@
-import { type ActionContext, type Run, runAction } from '../input/actions/dispatcher';
+import { type ActionContext, type Run, runAction } from '../input/dispatcher';
 
 let context: ActionContext | null = null;
 

@@ -1,6 +1,6 @@
-import { isRecord } from '#shared/checks';
-import type { CaptionCue, FillerMark } from '#shared/types/captions';
-import type { MediaAsset } from '#shared/types/project';
+import { isRecord } from '../../checks';
+import type { CaptionCue, FillerMark } from '../../types/captions';
+import type { MediaAsset } from '../../types/project';
 import { storyboard, title } from './mendPictures';
 import {
   FAR_SEC,

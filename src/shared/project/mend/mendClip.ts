@@ -1,6 +1,5 @@
-import { isRecord } from '#shared/checks';
-import { sortEvents } from '#shared/project/clips';
-import { clipDurationSec, clipEndSec } from '#shared/speed/clipTime';
+import { isRecord } from '../../checks';
+import { clipDurationSec, clipEndSec } from '../../speed/clipTime';
 import {
   type Clip,
   type ClipEvent,
@@ -15,7 +14,8 @@ import {
   MIN_TRANSITION_SEC,
   type ParamValue,
   type Transition,
-} from '#shared/types/project';
+} from '../../types/project';
+import { sortEvents } from '../clips';
 import {
   anyNumber,
   FAR_SEC,

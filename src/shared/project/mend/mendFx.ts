@@ -1,4 +1,4 @@
-import type { FxPlugin, FxSlot, TrackFx } from '#shared/types/fx';
+import type { FxPlugin, FxSlot, TrackFx } from '../../types/fx';
 import { flag, id, LOST, listOf, type Mend, record, text } from './mends';
 
 const plugin = record<FxPlugin>({

@@ -1,13 +1,13 @@
 // What the pictures that the program makes are drawn from.
 
-import { cleanColor } from '#shared/colors';
+import { cleanColor } from '../../colors';
 import type {
   StoryboardDoc,
   StoryboardPicture,
   StoryboardStroke,
   StoryboardText,
-} from '#shared/types/storyboard';
-import { defaultTitle, TITLE_MAX_SIZE, TITLE_MIN_SIZE, type TitleDoc } from '#shared/types/title';
+} from '../../types/storyboard';
+import { defaultTitle, TITLE_MAX_SIZE, TITLE_MIN_SIZE, type TitleDoc } from '../../types/title';
 import { anyNumber, flag, id, listOf, type Mend, number, oneOf, optional, record, text } from './mends';
 
 const usual = defaultTitle(false);

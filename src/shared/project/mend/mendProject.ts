@@ -1,7 +1,7 @@
-import { isRecord } from '#shared/checks';
-import { newId } from '#shared/ids';
-import { fileNameOf } from '#shared/paths';
-import type { CaptionFile } from '#shared/types/captions';
+import { isRecord } from '../../checks';
+import { newId } from '../../ids';
+import { fileNameOf } from '../../paths';
+import type { CaptionFile } from '../../types/captions';
 import {
   type Canvas,
   type Clip,
@@ -10,7 +10,7 @@ import {
   makeCanvas,
   type Project,
   type Track,
-} from '#shared/types/project';
+} from '../../types/project';
 import { asset, cue, sidePx, UNKNOWN_SEC } from './mendAsset';
 import { mendClip } from './mendClip';
 import { trackFx } from './mendFx';

@@ -1,8 +1,8 @@
 // Stored documents may be damaged, or written by hand. What is wrong in one is put right in place, so that a sound
 // one keeps its text.
 
-import { isRecord } from '#shared/checks';
-import { newId } from '#shared/ids';
+import { isRecord } from '../../checks';
+import { newId } from '../../ids';
 
 /** Stands for what nothing can be made of. A record that needs it is lost too, a list goes on without it. */
 export const LOST = Symbol('lost');

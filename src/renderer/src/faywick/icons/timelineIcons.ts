@@ -1,5 +1,5 @@
-import { ANCHOR_PATH } from '../../ui/anchor/anchorGlyph';
-import { GHOST_BODY, GHOST_EYES } from '../../ui/ghost/ghostGlyph';
+import { ANCHOR_PATH } from './anchorGlyph';
+import { GHOST_BODY, GHOST_EYES } from './ghostGlyph';
 import { CROSS, DIAMOND_PLUS, FILLED_DISC, FRAME_PLUS, MARKER, SCISSORS, TRASH } from './pieces';
 
 /** Tracks, editing, markers and the transport. */

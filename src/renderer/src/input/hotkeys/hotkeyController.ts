@@ -1,7 +1,7 @@
 import { DEFAULT_HOTKEYS } from '#shared/actions/hotkeys';
+import { isModal } from '../../parts/modal';
 import { ports } from '../../state/ports';
-import { isModal } from '../../ui/modal';
-import { type ActionContext, isOffered, runAction } from '../actions/dispatcher';
+import { type ActionContext, isOffered, runAction } from '../dispatcher';
 import { eventToChord, flagKeyAction, NO_REPEAT } from './keyRules';
 
 const TEXT_TARGETS = 'input, textarea, select';

@@ -11,6 +11,9 @@ import {
 import type { Clip } from '#shared/types/project';
 import { complete, status } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
+import { make, setText } from '../../parts/make';
+import { SegSlot } from '../../parts/segSlot';
+import { SwatchRow } from '../../parts/swatchRow';
 import { commitClipEdit } from '../../state/clipEdits';
 import { undoHint } from '../../state/keyText';
 import { drawnClips, drawnEdit, editDrawnAt } from '../../state/ops/drawnOps';
@@ -18,9 +21,6 @@ import type { ProjectStore } from '../../state/projectStore';
 import type { ClipPanel, ShownClip } from '../inspector/panel';
 import { settingColumn, settingLabel, settingNote } from '../inspector/settingColumn';
 import { SettingRulers } from '../inspector/settingRulers';
-import { make, setText } from '../make';
-import { SegSlot } from '../segSlot';
-import { SwatchRow } from '../swatchRow';
 import { HIGHLIGHT_ROWS } from './highlightAmounts';
 
 const LOOK_WORDS: Readonly<Record<HighlightLook, string>> = {

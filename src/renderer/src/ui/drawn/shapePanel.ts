@@ -3,6 +3,8 @@ import type { Clip } from '#shared/types/project';
 import { SHAPE_COLORS, SHAPE_SWATCHES, type ShapeDoc } from '#shared/types/shape';
 import { status } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
+import { setText } from '../../parts/make';
+import { SwatchRow } from '../../parts/swatchRow';
 import { commitClipEdit } from '../../state/clipEdits';
 import { undoHint } from '../../state/keyText';
 import { drawnClips, drawnEdit, editDrawnAt } from '../../state/ops/drawnOps';
@@ -12,8 +14,6 @@ import type { ProjectStore } from '../../state/projectStore';
 import type { ClipPanel, ShownClip } from '../inspector/panel';
 import { settingColumn, settingLabel, settingNote } from '../inspector/settingColumn';
 import { SettingRulers } from '../inspector/settingRulers';
-import { setText } from '../make';
-import { SwatchRow } from '../swatchRow';
 import { SHAPE_ROWS, type ShapeRuler } from './shapeAmounts';
 
 type ShapeColor = (typeof SHAPE_COLORS)[number];

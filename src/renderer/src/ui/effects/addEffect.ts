@@ -1,10 +1,10 @@
 import { type FxPlugin, MAX_FX_SLOTS } from '#shared/types/fx';
 import { clearStatus, complete, refuse, status } from '../../faywick/fw';
+import { showContextMenu } from '../../parts/menus/contextMenu';
 import { addTrackFx } from '../../state/ops/fxCommands';
 import { pickFxSlot } from '../../state/panelRouting';
 import { loadPlugins, pluginLabel } from '../../state/pluginList';
 import type { ProjectStore } from '../../state/projectStore';
-import { showContextMenu } from '../menus/contextMenu';
 
 const MENU_GAP_PX = 4;
 

@@ -1,13 +1,13 @@
 import type { FxSlot } from '#shared/types/fx';
 import type { Track } from '#shared/types/project';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
+import { bezel, make } from '../../parts/make';
 import { closeFxEditor, isFxEditorOpen, openFxEditor } from '../../state/fxEditors';
 import { moveTrackFx, removeTrackFx, resetTrackFx, setTrackFxOn } from '../../state/ops/fxCommands';
 import { fxTrackOpen, pickedFxSlot, pickFxSlot } from '../../state/panelRouting';
 import { pluginScan } from '../../state/pluginList';
 import type { ProjectStore } from '../../state/projectStore';
-import { IconSwitch, type SwitchFace } from '../iconSwitch';
-import { bezel, make } from '../make';
 import { showAddEffect } from './addEffect';
 import { FxRow } from './fxRow';
 import { isMissing, slotNote } from './fxWords';

@@ -1,11 +1,11 @@
 import type { Track } from '#shared/types/project';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import { IconSwitch } from '../../parts/iconSwitch';
+import { make, setText } from '../../parts/make';
 import { fxStems } from '../../state/fxStems';
 import { setTrackFxChainOn } from '../../state/ops/fxCommands';
 import { openFxFor } from '../../state/panelRouting';
 import type { ProjectStore } from '../../state/projectStore';
-import { IconSwitch } from '../iconSwitch';
-import { make, setText } from '../make';
 import { fxStateLine } from './fxWords';
 
 const CHAIN = {

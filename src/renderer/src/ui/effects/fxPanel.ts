@@ -1,13 +1,13 @@
 import './fx.css';
 import type { Track } from '#shared/types/project';
 import { registerUi } from '../../faywick/uiRegistry';
+import { make } from '../../parts/make';
 import { onFxEditorsChanged } from '../../state/fxEditors';
 import { fxStems } from '../../state/fxStems';
 import { fxTrackOpen, pickedFxSlot } from '../../state/panelRouting';
 import { onPluginListChanged } from '../../state/pluginList';
 import type { ProjectStore } from '../../state/projectStore';
 import type { OpenedPanel } from '../inspector/panel';
-import { make } from '../make';
 import { FxChain } from './fxChain';
 import { FxHead } from './fxHead';
 import { FxPluginsColumn } from './fxPluginsColumn';

@@ -1,8 +1,8 @@
 import type { PluginScan } from '#shared/types/fx';
 import { plural } from '#shared/words';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import { bezel, make, setText } from '../../parts/make';
 import { addPluginFolder, isScanning, loadPlugins, pluginScan } from '../../state/pluginList';
-import { bezel, make, setText } from '../make';
 import { installedLines } from './fxWords';
 
 /** Which plug-ins this computer has, as far as they were looked for. */

@@ -1,5 +1,5 @@
 import type { FxSlot } from '#shared/types/fx';
-import { make, setText } from '../make';
+import { make, setText } from '../../parts/make';
 
 /** An effect in the list of a track's chain. */
 export class FxRow {

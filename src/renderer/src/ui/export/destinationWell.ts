@@ -1,7 +1,7 @@
 import { fileNameOf, folderOf } from '#shared/paths';
 import { complete, fw, refuse } from '../../faywick/fw';
+import { bezel, make } from '../../parts/make';
 import { ports } from '../../state/ports';
-import { bezel, make } from '../make';
 
 /** Names the video that the next export writes, with the keys that pick it and show the last one. */
 export class ExportDestinationWell {

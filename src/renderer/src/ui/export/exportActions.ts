@@ -1,5 +1,5 @@
 import { complete } from '../../faywick/fw';
-import type { Actions } from '../../input/actions/dispatcher';
+import type { Actions } from '../../input/dispatcher';
 import { panelModeTarget, setPanelMode } from '../layout/panelModes';
 
 export const exportActions: Actions = {

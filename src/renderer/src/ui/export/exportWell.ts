@@ -1,4 +1,4 @@
-import { bezel, make } from '../make';
+import { bezel, make } from '../../parts/make';
 
 /** A figure with its unit, keys beside it, and a note below. */
 export class ExportWell {

@@ -1,7 +1,7 @@
 import { writeNumber } from '#faywick/figures';
 import type { ExportProgress } from '#shared/types/exportJob';
 import { percent } from '#shared/words';
-import { bezel, make } from '../make';
+import { bezel, make } from '../../parts/make';
 import { formatLength, progressDetail } from './exportWords';
 
 /** How far a job has come: a large percentage, a bar and a line of words. */

@@ -2,9 +2,9 @@ import { writeNumber } from '#faywick/figures';
 import type { Spinner } from '#faywick/physics';
 import { CRF_PRESETS, EXPORT_CRF } from '#shared/types/exportJob';
 import { complete, fw } from '../../faywick/fw';
+import { bezel, make, rulerBody } from '../../parts/make';
+import { showPressed } from '../../parts/segSlot';
 import { ports } from '../../state/ports';
-import { bezel, make, rulerBody } from '../make';
-import { showPressed } from '../segSlot';
 
 const CRF_KEY = 'velloc.exportCrf';
 const DESC =

@@ -1,10 +1,10 @@
 import { cleanNote, noteProblem } from '#shared/feedback/feedbackRules';
 import type { FeedbackShot } from '#shared/types/feedback';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import { dialogKey, openDialog } from '../../parts/dialogs/dialogShell';
+import { swallow } from '../../parts/keyboard';
+import { enterModal, leaveModal } from '../../parts/modal';
 import { ports } from '../../state/ports';
-import { dialogKey, openDialog } from '../dialogs/dialogShell';
-import { swallow } from '../keyboard';
-import { enterModal, leaveModal } from '../modal';
 import { buildFeedbackForm, type FeedbackForm } from './feedbackForm';
 
 let isOpen = false;

@@ -1,8 +1,8 @@
 import './feedback.css';
 import { FEEDBACK_MAX_NOTE, type FeedbackShot } from '#shared/types/feedback';
-import { textArea } from '../dialogs/dialogForm';
-import { make } from '../make';
-import { SegSlot } from '../segSlot';
+import { textArea } from '../../parts/dialogs/dialogForm';
+import { make } from '../../parts/make';
+import { SegSlot } from '../../parts/segSlot';
 
 const WITH_SHOT = [
   {

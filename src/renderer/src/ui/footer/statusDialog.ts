@@ -1,7 +1,7 @@
 import { fw } from '../../faywick/fw';
-import { dialogKey, dialogText, openDialog } from '../dialogs/dialogShell';
-import { swallow } from '../keyboard';
-import { enterModal, leaveModal } from '../modal';
+import { dialogKey, dialogText, openDialog } from '../../parts/dialogs/dialogShell';
+import { swallow } from '../../parts/keyboard';
+import { enterModal, leaveModal } from '../../parts/modal';
 
 let closeOpen: (() => void) | undefined;
 

@@ -1,7 +1,7 @@
+import { GHOST_RGB } from '../../faywick/icons/ghostGlyph';
 import { currentGhostMask, type GhostMask, ghostVersion } from '../../state/ghost';
 import type { ProjectStore } from '../../state/projectStore';
 import { frameSurface } from '../preview/frameSurface';
-import { GHOST_RGB } from './ghostGlyph';
 
 /** The ghost's outline over the pictures. */
 export class GhostOverlay {

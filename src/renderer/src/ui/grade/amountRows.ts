@@ -1,10 +1,10 @@
 import { gradeAmountOf } from '#shared/grade/gradeAmounts';
 import type { Project, Track } from '#shared/types/project';
+import { make } from '../../parts/make';
 import { commitGradeAmount, previewGradeAmount } from '../../state/gradeCommands';
 import { trackGrade } from '../../state/ops/gradeOps';
 import type { ProjectStore } from '../../state/projectStore';
 import { GradeRow } from '../inspector/gradeRow';
-import { make } from '../make';
 import { type AmountKey, amountRowSpec } from './amounts';
 import type { GradePart } from './gradePart';
 

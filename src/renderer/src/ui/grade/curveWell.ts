@@ -3,10 +3,10 @@ import { clamp01 } from '#shared/easing';
 import { curveFunction } from '#shared/grade/curveMath';
 import { type CurveChannel, type CurvePoint, type GradeCurves, MAX_CURVE_POINTS } from '#shared/types/grade';
 import { fw, refuse } from '../../faywick/fw';
+import { DragLoop, type DragTool } from '../../parts/dragLoop';
+import { attachInstrumentKeys } from '../../parts/instrumentKeys';
+import { SharpCanvas } from '../../parts/sharpCanvas';
 import type { ProjectStore } from '../../state/projectStore';
-import { DragLoop, type DragTool } from '../dragLoop';
-import { attachInstrumentKeys } from '../instrumentKeys';
-import { SharpCanvas } from '../sharpCanvas';
 import {
   addedPoint,
   fromPx,

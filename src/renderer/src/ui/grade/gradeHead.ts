@@ -3,14 +3,14 @@ import type { ColorGrade } from '#shared/types/grade';
 import type { Track } from '#shared/types/project';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
+import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
+import { make, setText } from '../../parts/make';
 import { copiedGrade, copyGrade } from '../../state/copiedGrade';
 import { pasteTrackGrade, resetTrackGrade, setTrackGradeEnabled } from '../../state/gradeCommands';
 import { trackGrade } from '../../state/ops/gradeOps';
 import { openGradeFor } from '../../state/panelRouting';
 import type { ProjectStore } from '../../state/projectStore';
-import { IconSwitch, type SwitchFace } from '../iconSwitch';
 import { settingNote } from '../inspector/settingColumn';
-import { make, setText } from '../make';
 import type { GradePart } from './gradePart';
 
 /** Whose grade it is, whether it shows, and the keys that act on all of it. */

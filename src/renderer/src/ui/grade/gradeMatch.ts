@@ -7,12 +7,12 @@ import { complete, fw, refuse, status } from '../../faywick/fw';
 import { sampleFrame } from '../../grade/frameReader';
 import { matchReference, onMatchReferenceChanged, setMatchReference } from '../../grade/matchReference';
 import { trackFrameAt } from '../../grade/trackFrame';
+import { bezel, make } from '../../parts/make';
+import { SharpCanvas } from '../../parts/sharpCanvas';
 import { setTrackGradeMatch } from '../../state/gradePartCommands';
 import { keyText } from '../../state/keyText';
 import { trackGrade } from '../../state/ops/gradeOps';
 import type { ProjectStore } from '../../state/projectStore';
-import { bezel, make } from '../make';
-import { SharpCanvas } from '../sharpCanvas';
 import type { GradePart } from './gradePart';
 import { TextWell } from './textWell';
 

@@ -4,10 +4,10 @@ import { scopeOf } from '../../grade/frameReader';
 import { gradeTable } from '../../grade/gradeTable';
 import { type TrackFrame, trackFrameAt, trackPictureAt } from '../../grade/trackFrame';
 import type { ScopeKind } from '../../grade/worker/messages';
+import { bezel, make } from '../../parts/make';
+import { SegSlot } from '../../parts/segSlot';
+import { SharpCanvas } from '../../parts/sharpCanvas';
 import type { ProjectStore } from '../../state/projectStore';
-import { bezel, make } from '../make';
-import { SegSlot } from '../segSlot';
-import { SharpCanvas } from '../sharpCanvas';
 import type { GradePart } from './gradePart';
 
 const SAMPLE_W = 200;

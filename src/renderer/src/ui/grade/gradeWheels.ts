@@ -1,9 +1,9 @@
 import type { WheelName } from '#shared/types/grade';
 import type { Track } from '#shared/types/project';
+import { make } from '../../parts/make';
 import { commitGradeWheel, previewGradeWheel } from '../../state/gradePartCommands';
 import { trackGrade } from '../../state/ops/gradeOps';
 import type { ProjectStore } from '../../state/projectStore';
-import { make } from '../make';
 import type { GradePart } from './gradePart';
 import { WheelDisc, type WheelHandlers } from './wheelDisc';
 

@@ -1,8 +1,8 @@
 import { type Rgb, rgbToHex } from '#shared/grade/rgb';
 import { fw, refuse, status } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
+import { make } from '../../parts/make';
 import type { ProjectStore } from '../../state/projectStore';
-import { make } from '../make';
 import type { ColourPick } from './colourAt';
 import { TextWell } from './textWell';
 import { WbPicker } from './wbPicker';

@@ -2,7 +2,7 @@ import type { Track } from '#shared/types/project';
 import { complete, fw, status } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { showSkinFor, skinMaskTrack } from '../../grade/skinMaskView';
-import { make } from '../make';
+import { make } from '../../parts/make';
 import type { GradePart } from './gradePart';
 import { TextWell } from './textWell';
 

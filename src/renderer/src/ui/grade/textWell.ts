@@ -1,4 +1,4 @@
-import { bezel, make, setText } from '../make';
+import { bezel, make, setText } from '../../parts/make';
 
 /** A well with a name and a line of text, such as the camera of a track; with a figure instead it is a readout. */
 export class TextWell {

@@ -1,6 +1,6 @@
 import { previewFrame } from '../../grade/previewMedia';
+import { swallow, takeKeyboard } from '../../parts/keyboard';
 import type { ProjectStore } from '../../state/projectStore';
-import { swallow, takeKeyboard } from '../keyboard';
 import { type ColourPick, colourAt } from './colourAt';
 
 export interface PickerHandlers {

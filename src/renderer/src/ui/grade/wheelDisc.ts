@@ -1,11 +1,11 @@
 import { pointIn } from '#desktop/page/zoom';
 import type { GradeWheel, WheelName } from '#shared/types/grade';
 import { complete, fw } from '../../faywick/fw';
+import { DragLoop, type DragTool } from '../../parts/dragLoop';
+import { attachInstrumentKeys } from '../../parts/instrumentKeys';
+import { bezel, make, setText } from '../../parts/make';
+import { SharpCanvas } from '../../parts/sharpCanvas';
 import type { ProjectStore } from '../../state/projectStore';
-import { DragLoop, type DragTool } from '../dragLoop';
-import { attachInstrumentKeys } from '../instrumentKeys';
-import { bezel, make, setText } from '../make';
-import { SharpCanvas } from '../sharpCanvas';
 import { timelineTheme } from '../timeline/drawing/theme';
 import { wheelPicture } from './wheelPicture';
 

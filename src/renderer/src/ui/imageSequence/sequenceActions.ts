@@ -1,4 +1,4 @@
-import type { Actions } from '../../input/actions/dispatcher';
+import type { Actions } from '../../input/dispatcher';
 import { openSequenceDialog } from './sequenceDialog';
 
 export const sequenceActions: Actions = {

@@ -3,12 +3,12 @@ import { fileNameOf } from '#shared/paths';
 import type { SequenceResult, SequenceScan } from '#shared/types/sequence';
 import { plural, shortNumber } from '#shared/words';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import { dialogKey, dialogText, openDialog } from '../../parts/dialogs/dialogShell';
+import { swallow } from '../../parts/keyboard';
+import { enterModal, leaveModal } from '../../parts/modal';
 import { importPaths } from '../../project/importFiles';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
-import { dialogKey, dialogText, openDialog } from '../dialogs/dialogShell';
-import { swallow } from '../keyboard';
-import { enterModal, leaveModal } from '../modal';
 import { buildSequenceForm, type SequenceForm, scanProblem } from './sequenceForm';
 import { loadSequenceMemory, saveSequenceMemory } from './sequenceMemory';
 

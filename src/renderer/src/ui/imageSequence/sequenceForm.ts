@@ -4,10 +4,10 @@ import { fileNameOf } from '#shared/paths';
 import type { SequenceScan } from '#shared/types/sequence';
 import { plural, shortNumber } from '#shared/words';
 import { fw } from '../../faywick/fw';
-import { row, textField } from '../dialogs/dialogForm';
-import { dialogKey } from '../dialogs/dialogShell';
-import { make } from '../make';
-import { SegSlot } from '../segSlot';
+import { row, textField } from '../../parts/dialogs/dialogForm';
+import { dialogKey } from '../../parts/dialogs/dialogShell';
+import { make } from '../../parts/make';
+import { SegSlot } from '../../parts/segSlot';
 import type { SequenceMemory } from './sequenceMemory';
 
 const NO_PICTURES = 'No pictures in this folder.';

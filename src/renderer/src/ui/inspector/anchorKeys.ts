@@ -1,8 +1,8 @@
 import { complete, fw, refuse } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
+import { make } from '../../parts/make';
 import { type Corner, placeableClips, putInCorner } from '../../state/ops/cornerOps';
 import type { ProjectStore } from '../../state/projectStore';
-import { make } from '../make';
 
 const ANCHORS = [
   { icon: 'anchor-center', name: 'Center', x: 0, y: 0 },

@@ -1,5 +1,5 @@
 import { fw } from '../../faywick/fw';
-import { bezel, make, setText } from '../make';
+import { bezel, make, setText } from '../../parts/make';
 import { type ClipFacts, FACTS, type Fact } from './clipFacts';
 
 /** Figures and their units get the numeral face, words never do. */

@@ -1,8 +1,8 @@
 import type { FitMode } from '#shared/types/project';
 import { complete } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
+import { SegSlot } from '../../parts/segSlot';
 import type { ProjectStore } from '../../state/projectStore';
-import { SegSlot } from '../segSlot';
 
 /** How the picture fits the frame: the clip's own, whatever its events do. */
 export class FitControl extends SegSlot<FitMode> {

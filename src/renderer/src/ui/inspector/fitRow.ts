@@ -1,8 +1,8 @@
 import { shortNumber } from '#shared/words';
 import { complete, status } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
+import { make } from '../../parts/make';
 import type { ProjectStore } from '../../state/projectStore';
-import { make } from '../make';
 import { numberKey } from './numberKey';
 
 /** How long a video may be on the platforms that it is for, in seconds. */

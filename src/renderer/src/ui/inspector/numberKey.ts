@@ -1,6 +1,6 @@
 import type { TipData } from '#faywick/tips';
 import { fw } from '../../faywick/fw';
-import { make } from '../make';
+import { make } from '../../parts/make';
 
 /** A key with a figure on it, such as "2x". */
 export function numberKey(

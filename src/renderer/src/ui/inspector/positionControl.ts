@@ -1,8 +1,8 @@
 import { writeNumber } from '#faywick/figures';
 import { complete, refuse } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
+import { bezel, make } from '../../parts/make';
 import type { ProjectStore } from '../../state/projectStore';
-import { bezel, make } from '../make';
 import { makeTypable, parseTyped } from './typable';
 
 type Axis = 'x' | 'y';

@@ -1,9 +1,9 @@
 import { keysFor } from '#shared/actions/hotkeys';
+import { make } from '../../parts/make';
 import { QUIET_SPEED, speedUpQuietAction } from '../../state/ops/quietCommand';
 import { DEFAULT_QUIET } from '../../state/ops/quietParts';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
-import { make } from '../make';
 import { numberKey } from './numberKey';
 
 /** The key that speeds up the stretches without a voice. */

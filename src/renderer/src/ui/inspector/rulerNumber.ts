@@ -1,8 +1,8 @@
 import { writeNumber } from '#faywick/figures';
 import type { Spinner } from '#faywick/physics';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import { bezel, make, rulerBody } from '../../parts/make';
 import type { ProjectStore } from '../../state/projectStore';
-import { bezel, make, rulerBody } from '../make';
 import { numberKey } from './numberKey';
 import { makeTypable } from './typable';
 

@@ -1,9 +1,9 @@
 import { MAX_SCALE, MIN_SCALE } from '#shared/types/project';
 import { shortNumber } from '#shared/words';
 import { registerUi } from '../../faywick/uiRegistry';
+import { bezel, make } from '../../parts/make';
 import { appSetting } from '../../state/appSettingsStore';
 import type { ProjectStore } from '../../state/projectStore';
-import { bezel, make } from '../make';
 import { RulerNumber } from './rulerNumber';
 import { parseTyped } from './typable';
 

@@ -1,5 +1,5 @@
 import './settingColumn.css';
-import { make } from '../make';
+import { make } from '../../parts/make';
 
 /** Settings under each other, with their name over them. */
 export function settingColumn(name: string, ...settings: readonly HTMLElement[]): HTMLElement {

@@ -6,11 +6,11 @@ import {
 } from '#shared/types/project';
 import { complete, fw } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
+import { bezel, make } from '../../parts/make';
+import { SegSlot, showPressed } from '../../parts/segSlot';
 import { edgeTransition } from '../../state/ops/edgeTransition';
 import { setTransitionForSelected } from '../../state/ops/transitionCommands';
 import type { ProjectStore } from '../../state/projectStore';
-import { bezel, make } from '../make';
-import { SegSlot, showPressed } from '../segSlot';
 import type { ClipPanel } from './panel';
 import { selectedItems } from './selectedItems';
 

@@ -17,6 +17,8 @@ import type { Clip, Project } from '#shared/types/project';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { matteClip, showMatteFor } from '../../grade/keyMatteView';
+import { make, setText } from '../../parts/make';
+import { SegSlot } from '../../parts/segSlot';
 import {
   commitKeyAmount,
   deleteKey,
@@ -29,8 +31,6 @@ import { keyableClips } from '../../state/ops/keyOps';
 import type { ProjectStore } from '../../state/projectStore';
 import { GradeRow } from '../inspector/gradeRow';
 import type { ClipPanel, ShownClip } from '../inspector/panel';
-import { make, setText } from '../make';
-import { SegSlot } from '../segSlot';
 import { KeyPick } from './keyPick';
 import { keyRowSpec } from './keyRows';
 import { keyState } from './keyWords';

@@ -1,6 +1,6 @@
 import type { ActionId } from '#shared/actions/actionIds';
 import { keyCap, keysFor } from '#shared/actions/hotkeys';
-import { isOffered } from '../../input/actions/dispatcher';
+import { isOffered } from '../../input/dispatcher';
 
 /** One line of the keys card. */
 export interface KeyRow {

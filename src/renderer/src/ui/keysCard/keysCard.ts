@@ -1,8 +1,8 @@
 import './keysCard.css';
 import { complete, fw } from '../../faywick/fw';
+import { make } from '../../parts/make';
 import { ctrlKey } from '../../state/keyText';
 import { ports } from '../../state/ports';
-import { make } from '../make';
 import { buildRows, type KeyRow } from './keyRows';
 import { type KeyOrder, orderKeyRows } from './keysOrder';
 

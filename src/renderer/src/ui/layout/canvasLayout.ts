@@ -1,5 +1,5 @@
-import { region } from '../../startup/regions';
 import type { ProjectStore } from '../../state/projectStore';
+import { region } from './regions';
 
 // A canvas wider than tall gets a layout of its own: the preview on top, the timeline across the whole window.
 

@@ -1,5 +1,5 @@
 import './columnStack.css';
-import { make } from '../make';
+import { make } from '../../parts/make';
 
 /** Parts one under the other, each as wide as it is; those that are hidden take no room. */
 export function columnStack(extraClass: string, ...parts: readonly HTMLElement[]): HTMLElement {

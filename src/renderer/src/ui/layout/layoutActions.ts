@@ -1,5 +1,5 @@
 import { complete } from '../../faywick/fw';
-import type { Actions } from '../../input/actions/dispatcher';
+import type { Actions } from '../../input/dispatcher';
 import type { ProjectStore } from '../../state/projectStore';
 import { type PanelMode, panelMode, panelModeTarget, setPanelMode } from './panelModes';
 import { type PreviewSide, setPreviewSide } from './previewSide';

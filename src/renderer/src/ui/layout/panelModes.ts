@@ -3,11 +3,11 @@ import type { ActionId } from '#shared/actions/actionIds';
 import { keysFor } from '#shared/actions/hotkeys';
 import { fw } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
-import { isOffered, type Run } from '../../input/actions/dispatcher';
+import { isOffered, type Run } from '../../input/dispatcher';
+import { make } from '../../parts/make';
+import { stripFrame } from '../../parts/stripFrame';
 import { ports } from '../../state/ports';
 import { buildKeysPanel } from '../keysCard/keysCard';
-import { make } from '../make';
-import { stripFrame } from '../stripFrame';
 
 /** What the side panel shows. */
 export type PanelMode = 'keys' | 'editor' | 'settings' | 'record' | 'export';

@@ -1,7 +1,7 @@
 import './panelSplitters.css';
 import { pointIn } from '#desktop/page/zoom';
-import { make } from '../make';
-import { mediaBinNarrow, NARROW_BIN_W, onMediaBinNarrowChange } from '../mediaBin/narrow';
+import { make } from '../../parts/make';
+import { mediaBinNarrow, NARROW_BIN_W, onMediaBinNarrowChange } from '../../state/mediaBinNarrow';
 import { isWideLayout, onLayoutChange } from './canvasLayout';
 import {
   clampPanelSizes,

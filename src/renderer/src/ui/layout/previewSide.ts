@@ -1,5 +1,5 @@
-import { region } from '../../startup/regions';
 import { ports } from '../../state/ports';
+import { region } from './regions';
 
 // In the tall layout the preview stands on the left or on the right of everything else.
 

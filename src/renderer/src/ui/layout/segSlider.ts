@@ -1,5 +1,5 @@
 import './segSlider.css';
-import { make } from '../make';
+import { make } from '../../parts/make';
 
 /**
  * Gives a segmented control of the kit one plate that glides to the pressed key, also when the choice was changed

@@ -3,12 +3,12 @@ import { keysFor } from '#shared/actions/hotkeys';
 import { fw } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
-import { isOffered, type Run } from '../../input/actions/dispatcher';
+import { isOffered, type Run } from '../../input/dispatcher';
+import { make } from '../../parts/make';
 import { ctrlKey } from '../../state/keyText';
+import { mediaBinNarrow } from '../../state/mediaBinNarrow';
 import { ports, type UiTarget } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
-import { make } from '../make';
-import { mediaBinNarrow } from './narrow';
 
 interface BinKey {
   readonly icon: string;

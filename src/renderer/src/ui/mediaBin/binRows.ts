@@ -2,11 +2,10 @@ import type { CaptionFile } from '#shared/types/captions';
 import type { MediaAsset, MediaKind } from '#shared/types/project';
 import { formatDuration, plural } from '#shared/words';
 import { fw } from '../../faywick/fw';
-import { uiEl } from '../../faywick/uiRegistry';
+import { make } from '../../parts/make';
 import { captionRowWords } from '../../project/makeCaptions';
 import { isMissing } from '../../project/missingMedia';
 import { captionJob } from '../../state/captionJob';
-import { make } from '../make';
 
 const KIND_ICON: Readonly<Record<MediaKind, string>> = {
   video: 'media-video',
@@ -58,19 +57,4 @@ function buildRow(iconName: string, name: string, lines: readonly string[]): HTM
   const facts = lines.map((text) => make('div', 'media-item__facts', text));
   row.append(make('div', 'media-item__words', make('div', 'media-item__name', name), ...facts));
   return row;
-}
-
-/** The rows of media, by their ids. */
-export function assetRows(list: ParentNode): Map<string, HTMLElement> {
-  const rows = list.querySelectorAll<HTMLElement>('[data-asset-id]');
-  return new Map([...rows].map((row) => [row.dataset.assetId ?? '', row]));
-}
-
-export function binRow(assetId: string): HTMLElement | null {
-  const bin = uiEl('mediaBin');
-  return (bin && assetRows(bin).get(assetId)) ?? null;
-}
-
-export function lastBinRow(): Element | null {
-  return uiEl('mediaBin')?.querySelector('.media-item:last-of-type') ?? null;
 }

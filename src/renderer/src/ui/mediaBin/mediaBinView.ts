@@ -1,18 +1,18 @@
 import './mediaBin.css';
 import { fw } from '../../faywick/fw';
 import { registerUi, uiEl } from '../../faywick/uiRegistry';
-import type { Run } from '../../input/actions/dispatcher';
+import type { Run } from '../../input/dispatcher';
+import { bezel, make } from '../../parts/make';
 import { requestApplyCaptionFile } from '../../project/applyCaptionFile';
 import { ASSET_DRAG_TYPE, draggedAsset } from '../../project/dropFiles';
 import { captionRowWords } from '../../project/makeCaptions';
 import { isMissing } from '../../project/missingMedia';
 import { captionJob } from '../../state/captionJob';
+import { mediaBinNarrow } from '../../state/mediaBinNarrow';
 import type { ProjectStore } from '../../state/projectStore';
-import { bezel, make } from '../make';
 import { buildMediaBinKeys, buildMediaNarrowKey, buildMediaStartKeys } from './binKeys';
 import { buildAssetRow, buildCaptionFileItem } from './binRows';
 import { deleteCaptionFile, showCaptionFileMenu } from './menus';
-import { mediaBinNarrow } from './narrow';
 import { paintMediaUsage } from './usage';
 
 /** The panel with the project's media and caption files. */

@@ -1,4 +1,7 @@
 import { plural } from '#shared/words';
+import { fileManager } from '../../parts/fileManager';
+import { showContextMenu } from '../../parts/menus/contextMenu';
+import type { MenuItem } from '../../parts/menus/menuItems';
 import { ask } from '../../project/ask';
 import { downloadNote, makeCaptions, stopCaptions } from '../../project/makeCaptions';
 import { isMissing } from '../../project/missingMedia';
@@ -9,9 +12,6 @@ import type { EditedTimeline } from '../../state/editContext';
 import { removeCaptionFile } from '../../state/ops/captionFiles';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
-import { fileManager } from '../fileManager';
-import { showContextMenu } from '../menus/contextMenu';
-import type { MenuItem } from '../menus/menuItems';
 
 /** What the bin asks of the timeline on screen. */
 export interface BinTimeline extends Pick<EditedTimeline, 'danger'> {

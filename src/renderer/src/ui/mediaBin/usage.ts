@@ -1,6 +1,6 @@
 import type { Clip } from '#shared/types/project';
+import { assetRows } from '../../parts/mediaRows';
 import type { ProjectStore } from '../../state/projectStore';
-import { assetRows } from './binRows';
 
 /** How the timeline uses each medium. Those that no clip is made from are missing. */
 export function assetUsage(

@@ -1,7 +1,7 @@
 import { listHighlight } from '#faywick/listNavigation';
 import { placePopup } from '#faywick/popup';
-import type { MenuItem } from '../menus/menuItems';
-import { menuDivider, menuRow, openPanel } from '../menus/menuRows';
+import type { MenuItem } from '../../parts/menus/menuItems';
+import { menuDivider, menuRow, openPanel } from '../../parts/menus/menuRows';
 import type { ItemLoader } from './menus';
 
 const MARGIN_PX = 4;

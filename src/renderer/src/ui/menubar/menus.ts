@@ -1,16 +1,16 @@
 import type { ActionId } from '#shared/actions/actionIds';
 import { fw } from '../../faywick/fw';
+import type { MenuItem } from '../../parts/menus/menuItems';
 import { type WrapMode, wrapMode } from '../../playback/wrapMode';
-import { devToolsOffered } from '../../startup/devTools';
 import { captionsShown, spectrumShown } from '../../state/appSettingsStore';
+import { devToolsOffered } from '../../state/devTools';
 import { hasGhost } from '../../state/ghost';
 import { guidesVisible } from '../../state/guidesView';
+import { mediaBinNarrow } from '../../state/mediaBinNarrow';
 import type { ProjectStore } from '../../state/projectStore';
 import { isWideLayout } from '../layout/canvasLayout';
 import { type PanelMode, panelMode } from '../layout/panelModes';
 import { type PreviewSide, previewSide } from '../layout/previewSide';
-import { mediaBinNarrow } from '../mediaBin/narrow';
-import type { MenuItem } from '../menus/menuItems';
 
 export interface Menu {
   readonly title: string;

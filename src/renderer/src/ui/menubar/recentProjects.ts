@@ -1,10 +1,10 @@
 import { fileNameOf } from '#shared/paths';
 import { complete, status } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
+import type { MenuItem } from '../../parts/menus/menuItems';
 import { openProjectAt } from '../../project/projectLife';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
-import type { MenuItem } from '../menus/menuItems';
 
 /** The entries of Open Recent, the newest project first. */
 export async function recentProjectItems(store: ProjectStore): Promise<readonly MenuItem[]> {

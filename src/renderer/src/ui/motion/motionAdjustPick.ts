@@ -1,7 +1,7 @@
 import type { IconDropdown } from '#faywick/iconDropdown';
 import type { MotionKind } from '#shared/types/motion';
 import { fw } from '../../faywick/fw';
-import { make, setText } from '../make';
+import { make, setText } from '../../parts/make';
 import { MOTION_DEFS } from './motionDefs';
 
 /** Names the effect that the rulers under it set; with several on, it offers them. */

@@ -12,6 +12,7 @@ import type { Clip } from '#shared/types/project';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
+import { make, setText } from '../../parts/make';
 import { commitClipEdit } from '../../state/clipEdits';
 import { undoHint } from '../../state/keyText';
 import { motionClips, removeAllMotion, setMotionAmount, switchMotion } from '../../state/ops/motionOps';
@@ -19,7 +20,6 @@ import type { ProjectStore } from '../../state/projectStore';
 import type { ClipPanel, ShownClip } from '../inspector/panel';
 import { settingColumn, settingLabel, settingNote } from '../inspector/settingColumn';
 import { SettingRulers } from '../inspector/settingRulers';
-import { make, setText } from '../make';
 import { MotionAdjustPick } from './motionAdjustPick';
 import { GROUP_NAMES, MOTION_DEFS, MOTION_ROWS } from './motionDefs';
 

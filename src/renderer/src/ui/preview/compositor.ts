@@ -2,7 +2,7 @@ import { pictureLayersAt } from '#shared/compose/pictureLayers';
 import { tintMatrixAt } from '#shared/tint/tintTimeline';
 import type { Project } from '#shared/types/project';
 import { drawingOf } from '../../drawn/drawnClip';
-import { make } from '../make';
+import { make } from '../../parts/make';
 import { sweepGradeFilters } from './gradeFilterDefs';
 import { DrawnPictures } from './layers/drawnPictures';
 import { FilePictures } from './layers/filePictures';

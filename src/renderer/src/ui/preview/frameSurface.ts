@@ -1,5 +1,5 @@
 import './frameSurface.css';
-import { make } from '../make';
+import { make } from '../../parts/make';
 
 /** A surface over the whole picture, as fine as the screen. It is out of sight until it has the class "is-shown". */
 export function frameSurface(

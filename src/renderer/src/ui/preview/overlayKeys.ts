@@ -4,12 +4,12 @@ import { keysFor } from '#shared/actions/hotkeys';
 import type { CanvasPresetId } from '#shared/types/project';
 import { fw } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
-import { isOffered, type Run } from '../../input/actions/dispatcher';
+import { isOffered, type Run } from '../../input/dispatcher';
+import { make } from '../../parts/make';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { isWideLayout } from '../layout/canvasLayout';
 import { type PreviewSide, previewSide } from '../layout/previewSide';
-import { make } from '../make';
 import { buildGuidesSection, buildShowGuidesKey } from './guides/guideKeys';
 import { attachOverlayReveal } from './overlayReveal';
 

@@ -1,5 +1,5 @@
 import './pointer/pointer.css';
-import type { Run } from '../../input/actions/dispatcher';
+import type { Run } from '../../input/dispatcher';
 import type { ProjectStore } from '../../state/projectStore';
 import { GhostOverlay } from '../ghost/ghostOverlay';
 import { CaptionOverlay } from './captionOverlay';

@@ -4,9 +4,9 @@ import { onLookLutsChanged } from '../../grade/lookLutCache';
 import { setPreviewFrame } from '../../grade/previewMedia';
 import { onSkinMaskChanged } from '../../grade/skinMaskView';
 import { onMotionImageReady } from '../../motion/motionImages';
+import { make } from '../../parts/make';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import type { ProjectStore } from '../../state/projectStore';
-import { make } from '../make';
 import { PreviewCompositor } from './compositor';
 import { EventsBeingSet } from './eventsBeingSet';
 

@@ -1,5 +1,5 @@
 import { cameraConstraints, stopStream } from '../../capture/devices';
-import { make } from '../make';
+import { make } from '../../parts/make';
 
 /** Shows what a camera sees. Its light is on only as long as that shows. */
 export class CameraPreview {

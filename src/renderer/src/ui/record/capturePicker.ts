@@ -9,10 +9,10 @@ import {
 } from '../../capture/devices';
 import type { CapturePick } from '../../capture/takeRecorder';
 import { refuse, status } from '../../faywick/fw';
+import { dialogKey, dialogText, openDialog } from '../../parts/dialogs/dialogShell';
+import { swallow } from '../../parts/keyboard';
+import { enterModal, leaveModal } from '../../parts/modal';
 import { ports } from '../../state/ports';
-import { dialogKey, dialogText, openDialog } from '../dialogs/dialogShell';
-import { swallow } from '../keyboard';
-import { enterModal, leaveModal } from '../modal';
 import { CameraPreview } from './cameraPreview';
 import { deviceRow, PickList, screenTile } from './pickList';
 

@@ -1,6 +1,6 @@
 import type { CaptureSource } from '#shared/types/capture';
 import { complete } from '../../faywick/fw';
-import { make } from '../make';
+import { make } from '../../parts/make';
 
 /** A labelled list of which one is picked. */
 export class PickList<Item> {

@@ -1,7 +1,7 @@
 import './prompter.css';
 import { countWords, paragraphsOf } from '../../capture/prompterScript';
+import { make } from '../../parts/make';
 import { appSetting } from '../../state/appSettingsStore';
-import { make } from '../make';
 
 /** Where the words are read, from the top, as a part of the height. */
 const READ_LINE = 0.33;

@@ -11,7 +11,7 @@ import {
 } from '../../capture/recordSettings';
 import { complete, refuse, status } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
-import type { Actions } from '../../input/actions/dispatcher';
+import type { Actions } from '../../input/dispatcher';
 import { ports, type UiTarget } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { isRecording, toggleRecord } from './take';

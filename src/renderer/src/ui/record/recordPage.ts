@@ -9,12 +9,12 @@ import { type Assist, isSourceOn, prompterPath, recordAssist } from '../../captu
 import { fw } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
-import type { Run } from '../../input/actions/dispatcher';
+import type { Run } from '../../input/dispatcher';
+import { bezel, make, setText } from '../../parts/make';
+import { SegSlot } from '../../parts/segSlot';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { attachPackedColumns } from '../inspector/packedColumns';
-import { bezel, make, setText } from '../make';
-import { SegSlot } from '../segSlot';
 import { SOURCE_KEY } from './recordActions';
 import { isRecording } from './take';
 

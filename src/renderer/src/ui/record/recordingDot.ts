@@ -1,5 +1,5 @@
 import './record.css';
-import { make } from '../make';
+import { make } from '../../parts/make';
 
 /** Over everything, in the window's corner, for as long as a take runs. */
 export function showRecordingDot(): void {

@@ -1,9 +1,9 @@
 import './rows.css';
 import { complete, fw } from '../../faywick/fw';
+import { make } from '../../parts/make';
+import { showPressed } from '../../parts/segSlot';
 import type { ChoiceDef } from '../../state/appSettings';
 import { attachSegSlider } from '../layout/segSlider';
-import { make } from '../make';
-import { showPressed } from '../segSlot';
 import { buildRow } from './row';
 
 /** One of a few, each an icon, with what it decides beside it. */

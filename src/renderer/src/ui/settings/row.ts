@@ -1,5 +1,5 @@
+import { bezel, make } from '../../parts/make';
 import { ctrlKey } from '../../state/keyText';
-import { bezel, make } from '../make';
 
 /** A row of the settings page: a well with the name over what is set, what sets it, and what it is for. */
 export function buildRow(

@@ -2,9 +2,9 @@ import './rows.css';
 import { writeNumber } from '#faywick/figures';
 import type { Spinner } from '#faywick/physics';
 import { complete, fw, refuse } from '../../faywick/fw';
+import { make, rulerBody } from '../../parts/make';
 import { clampSetting, formatSetting, type SettingDef } from '../../state/appSettings';
 import { makeTypable, parseTyped } from '../inspector/typable';
-import { make, rulerBody } from '../make';
 import { buildRow } from './row';
 
 /** A number that is set by a ruler or by typing, with what it does beside it. */

@@ -1,6 +1,6 @@
+import { make } from '../../parts/make';
+import { stripFrame } from '../../parts/stripFrame';
 import type { ProjectStore } from '../../state/projectStore';
-import { make } from '../make';
-import { stripFrame } from '../stripFrame';
 import { SETTINGS_ROWS, type SettingsRow } from './settingsRows';
 
 /** The page of the user's preferences. */

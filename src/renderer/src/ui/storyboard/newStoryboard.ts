@@ -1,11 +1,11 @@
 import { newId } from '#shared/ids';
 import { emptyStoryboard } from '#shared/types/storyboard';
-import type { Actions } from '../../input/actions/dispatcher';
+import type { Actions } from '../../input/dispatcher';
+import { lastBinRow } from '../../parts/mediaRows';
 import { logError } from '../../state/log';
 import { addStoryboard } from '../../state/ops/storyboardOps';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
-import { lastBinRow } from '../mediaBin/binRows';
 import { storyboardFont } from './storyboardFont';
 import { STORYBOARD_HINT } from './storyboardHint';
 

@@ -1,5 +1,5 @@
-import { make } from '../make';
-import { SharpCanvas } from '../sharpCanvas';
+import { make } from '../../parts/make';
+import { SharpCanvas } from '../../parts/sharpCanvas';
 import { drawChamferFrame, innerChamfer, octagonPoints } from './chamferFrame';
 
 const GROOVE = { inset: 4, bevel: 5, chamfer: 14, groove: true, lit: [150, 160, 176] } as const;

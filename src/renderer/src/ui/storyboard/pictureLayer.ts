@@ -1,7 +1,7 @@
 import { toMediaUrl } from '#desktop/page/mediaUrl';
 import { newId } from '#shared/ids';
 import type { StoryboardPicture } from '#shared/types/storyboard';
-import { make } from '../make';
+import { make } from '../../parts/make';
 
 /** A picture takes this much of the page at most when it comes. */
 const FIRST_SHARE = 0.6;

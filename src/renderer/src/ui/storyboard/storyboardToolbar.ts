@@ -1,8 +1,8 @@
 import { COLORS, WIDTHS } from '#shared/types/storyboard';
 import { fw } from '../../faywick/fw';
-import { make } from '../make';
-import { SegSlot } from '../segSlot';
-import { SwatchRow } from '../swatchRow';
+import { make } from '../../parts/make';
+import { SegSlot } from '../../parts/segSlot';
+import { SwatchRow } from '../../parts/swatchRow';
 import type { PageTool, Pen } from './storyboardPage';
 
 export interface ToolbarHandlers {

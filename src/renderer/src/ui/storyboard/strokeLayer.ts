@@ -1,5 +1,5 @@
 import type { StoryboardStroke } from '#shared/types/storyboard';
-import { make } from '../make';
+import { make } from '../../parts/make';
 import { Surfaces } from '../timeline/surfaces';
 import { drawStroke } from './drawStoryboard';
 

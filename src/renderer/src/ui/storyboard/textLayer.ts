@@ -1,5 +1,5 @@
 import type { StoryboardText } from '#shared/types/storyboard';
-import { make } from '../make';
+import { make } from '../../parts/make';
 import { storyboardFont, TEXT_LINE_HEIGHT } from './storyboardFont';
 
 const EMPTY_TEXT = 'Text';

@@ -2,7 +2,7 @@
 
 import { newId } from '#shared/ids';
 import type { StoryboardPicture, StoryboardStroke, StoryboardText } from '#shared/types/storyboard';
-import type { DragTool } from '../dragLoop';
+import type { DragTool } from '../../parts/dragLoop';
 import { eraserReach, pictureAt, strokeNear } from './erasing';
 import { isOnGrip, sizedPicture } from './pictureLayer';
 import type { StoryboardPage } from './storyboardPage';

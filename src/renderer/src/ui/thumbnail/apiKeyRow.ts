@@ -1,9 +1,9 @@
 import './thumbnail.css';
 import { type ApiKeyState, DEFAULT_NANO_BANANA_MODEL } from '#shared/types/thumbnail';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import { textField } from '../../parts/dialogs/dialogForm';
+import { make } from '../../parts/make';
 import { ports } from '../../state/ports';
-import { textField } from '../dialogs/dialogForm';
-import { make } from '../make';
 import { buildRow } from '../settings/row';
 import type { SettingsRow } from '../settings/settingsRows';
 import { keepKeysInField } from './fieldKeys';

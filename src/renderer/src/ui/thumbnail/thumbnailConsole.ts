@@ -2,8 +2,8 @@ import './thumbnail.css';
 import type { ThumbnailLogEntry } from '#shared/types/thumbnail';
 import { plural } from '#shared/words';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import { make } from '../../parts/make';
 import { ports } from '../../state/ports';
-import { make } from '../make';
 import { dragByHead } from './dragByHead';
 
 const LABELS: Readonly<Record<ThumbnailLogEntry['level'], string>> = {

@@ -1,7 +1,7 @@
 import { pointIn } from '#desktop/page/zoom';
 import { dragThresholdPx } from '../../faywick/fw';
-import { showContextMenu } from '../menus/contextMenu';
-import type { MenuItem } from '../menus/menuItems';
+import { showContextMenu } from '../../parts/menus/contextMenu';
+import type { MenuItem } from '../../parts/menus/menuItems';
 import { editCaptionUnder } from './captionStrip/captionEditor';
 import { type PlainHit, plainHitTest } from './hits/hitTest';
 import { markerMenu, renameMarker } from './markerMenu';

@@ -1,7 +1,7 @@
 import type { TipData } from '#faywick/tips';
 import { isTrackVisible } from '#shared/project/tracks';
 import type { Track } from '#shared/types/project';
-import { make } from '../make';
+import { make } from '../../parts/make';
 import { KEYS_HEIGHT, KEYS_LEFT, KEYS_ROW_HEIGHT, KEYS_TOP, THIN_ROW_KEY_LEFT } from './headerKeyPlaces';
 import { KeyLayer, type LayerKey } from './keyLayer';
 import { lanesTop, trackHeightOf, trackTop } from './layout';

@@ -1,7 +1,7 @@
 import './keyLayer.css';
 import type { TipData } from '#faywick/tips';
 import { fw } from '../../faywick/fw';
-import { make } from '../make';
+import { make } from '../../parts/make';
 
 export interface LayerKey {
   /** Asked whenever the timeline has been drawn anew. */

@@ -1,9 +1,9 @@
 import type { Marker } from '#shared/types/project';
 import { plural } from '#shared/words';
 import { complete, status } from '../../faywick/fw';
+import type { MenuItem } from '../../parts/menus/menuItems';
 import { ctrlKey } from '../../state/keyText';
 import { clearMarkers, removeMarkerById } from '../../state/ops/markerOps';
-import type { MenuItem } from '../menus/menuItems';
 import type { Click } from './clicks';
 import { markerAtRulerPoint } from './hits/markers';
 import { openMarkerNameEditor } from './markerName';

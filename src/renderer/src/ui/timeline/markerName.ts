@@ -1,8 +1,8 @@
 import { sentences } from '#shared/words';
 import { complete, status } from '../../faywick/fw';
-import { isOffered } from '../../input/actions/dispatcher';
+import { isOffered } from '../../input/dispatcher';
+import { openInlineField } from '../../parts/inlineField';
 import { renameMarkerById } from '../../state/ops/markerOps';
-import { openInlineField } from '../inlineField';
 import { TimelineLayout, timeToX } from './layout';
 import type { TimelineView } from './timelineView';
 

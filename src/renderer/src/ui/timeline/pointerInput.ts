@@ -1,6 +1,6 @@
 import { pointIn } from '#desktop/page/zoom';
+import { DragLoop } from '../../parts/dragLoop';
 import { pickEvent } from '../../state/pickedEvent';
-import { DragLoop } from '../dragLoop';
 import { type ClipHit, hitTest, plainHitTest, type TimelineHit } from './hits/hitTest';
 import type { BandPart } from './hits/timedBands';
 import type { FadeHandle, TimelineOverlay } from './overlay';

@@ -1,5 +1,5 @@
-import { make } from '../make';
-import { coveredPixels } from '../sharpCanvas';
+import { make } from '../../parts/make';
+import { coveredPixels } from '../../parts/sharpCanvas';
 
 /**
  * Two drawing surfaces that fill an element, one over the other: the ground and the marks that move on it. They

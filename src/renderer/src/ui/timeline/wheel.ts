@@ -1,5 +1,5 @@
 import { pointIn } from '#desktop/page/zoom';
-import { wheelPixels, wheelZoom } from '../wheelTurn';
+import { wheelPixels, wheelZoom } from '../../parts/wheelTurn';
 import { lanesTop, TimelineLayout } from './layout';
 import { ZOOM_STEP } from './navigation';
 import type { TimelineView } from './timelineView';

@@ -1,6 +1,6 @@
 import type { TintEvent } from '#shared/types/tint';
 import { shortNumber } from '#shared/words';
-import type { Actions } from '../../input/actions/dispatcher';
+import type { Actions } from '../../input/dispatcher';
 import { appSetting } from '../../state/appSettingsStore';
 import { keyText } from '../../state/keyText';
 import type { AddedTintEvent, TintPreset } from '../../state/ops/tintOps';

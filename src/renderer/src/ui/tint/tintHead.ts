@@ -1,11 +1,11 @@
 import type { TintEvent, TintTrack } from '#shared/types/tint';
 import { formatTimecode, shortNumber } from '#shared/words';
 import { fw, refuse, status } from '../../faywick/fw';
+import { make, setText } from '../../parts/make';
 import { keyText } from '../../state/keyText';
 import { openTintPanel } from '../../state/panelRouting';
 import type { ProjectStore } from '../../state/projectStore';
 import { resetTintAt } from '../../state/tintCommands';
-import { make, setText } from '../make';
 import { removeTintTrackAction, toggleTintAction } from './tintActions';
 
 /** Whether the tint shows, what is being edited, and the keys that act on all of it. */

@@ -4,6 +4,9 @@ import { tintEventAt } from '#shared/tint/tintTimeline';
 import type { Project } from '#shared/types/project';
 import type { TintEase, TintEvent } from '#shared/types/tint';
 import { complete, status } from '../../faywick/fw';
+import { make } from '../../parts/make';
+import { SegSlot } from '../../parts/segSlot';
+import { SwatchRow } from '../../parts/swatchRow';
 import { tintPanelOpen } from '../../state/panelRouting';
 import type { ProjectStore } from '../../state/projectStore';
 import {
@@ -15,9 +18,6 @@ import {
 } from '../../state/tintCommands';
 import { GradeRow } from '../inspector/gradeRow';
 import type { OpenedPanel } from '../inspector/panel';
-import { make } from '../make';
-import { SegSlot } from '../segSlot';
-import { SwatchRow } from '../swatchRow';
 import { TintHead } from './tintHead';
 import { tintPresets } from './tintPresets';
 import { tintRowSpec } from './tintRows';

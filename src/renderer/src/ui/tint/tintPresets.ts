@@ -1,8 +1,8 @@
 import { fw } from '../../faywick/fw';
+import { make } from '../../parts/make';
+import { SwatchRow } from '../../parts/swatchRow';
 import type { TintPreset } from '../../state/ops/tintOps';
 import type { ProjectStore } from '../../state/projectStore';
-import { make } from '../make';
-import { SwatchRow } from '../swatchRow';
 import { PRESET_WORDS, tintPresetAction } from './tintActions';
 
 const FADE_COLORS = ['#000000', '#ffffff', '#c8102e', '#1e5aa8', '#f2a900', '#2e8b57', '#6a3d9a'];

@@ -12,12 +12,12 @@ import {
 import { complete, fw } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
+import { bezel, make } from '../../parts/make';
+import { SegSlot } from '../../parts/segSlot';
+import { SwatchRow } from '../../parts/swatchRow';
 import type { ProjectStore } from '../../state/projectStore';
 import { editTitle, newBurst } from '../../state/titleCommands';
 import type { ClipPanel, ShownClip } from '../inspector/panel';
-import { bezel, make } from '../make';
-import { SegSlot } from '../segSlot';
-import { SwatchRow } from '../swatchRow';
 import { ALIGNS, MOTIONS, PLACES, SWITCHES, type Switch } from './titleChoices';
 import { TitleSizeControl } from './titleSizeControl';
 

@@ -1,6 +1,6 @@
 import type { ActionId } from '#shared/actions/actionIds';
 import { fw } from '../../faywick/fw';
-import { isOffered } from '../../input/actions/dispatcher';
+import { isOffered } from '../../input/dispatcher';
 import { spectrumShown } from '../../state/appSettingsStore';
 import { hasGhost } from '../../state/ghost';
 import type { UiTarget } from '../../state/ports';

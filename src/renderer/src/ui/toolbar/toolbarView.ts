@@ -5,10 +5,10 @@ import { sentences } from '#shared/words';
 import { fw } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
-import { isOffered, type Run } from '../../input/actions/dispatcher';
+import { isOffered, type Run } from '../../input/dispatcher';
+import { make } from '../../parts/make';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
-import { make } from '../make';
 import { eventStateLine } from './eventStateLine';
 import {
   addEventDesc,

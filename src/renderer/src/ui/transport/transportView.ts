@@ -8,13 +8,13 @@ import { formatTimecode } from '#shared/words';
 import { fw } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
-import type { Run } from '../../input/actions/dispatcher';
+import type { Run } from '../../input/dispatcher';
+import { make } from '../../parts/make';
+import { SegSlot } from '../../parts/segSlot';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import { onWrapModeChange, type WrapMode, wrapMode } from '../../playback/wrapMode';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
-import { make } from '../make';
-import { SegSlot } from '../segSlot';
 
 const WRAP_ACTION: Readonly<Record<WrapMode, ActionId>> = {
   normal: 'playback.wrapNormal',

@@ -1,4 +1,4 @@
-import type { Actions } from '../../input/actions/dispatcher';
+import type { Actions } from '../../input/dispatcher';
 import { ports } from '../../state/ports';
 import { publishToYouTube } from './publishFlow';
 

@@ -2,11 +2,11 @@ import { fileNameOf } from '#shared/paths';
 import { type PublishFiles, type PublishOutcome, YOUTUBE_CATEGORY_PEOPLE_BLOGS } from '#shared/types/youtube';
 import { outcomeWords, progressWords } from '#shared/youtube/publishReview';
 import { clearStatus, complete, refuse, status } from '../../faywick/fw';
+import { dialogKey, dialogText, openDialog } from '../../parts/dialogs/dialogShell';
+import { swallow } from '../../parts/keyboard';
+import { enterModal, leaveModal } from '../../parts/modal';
 import { ports } from '../../state/ports';
-import { dialogKey, dialogText, openDialog } from '../dialogs/dialogShell';
 import { ExportProgressView } from '../export/progressView';
-import { swallow } from '../keyboard';
-import { enterModal, leaveModal } from '../modal';
 import { PublishForm, type PublishValues } from './publishForm';
 
 export interface PublishDialogInput {

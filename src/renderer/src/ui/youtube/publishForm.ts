@@ -5,10 +5,10 @@ import { DESCRIPTION_MAX_BYTES, type PublishFiles, TITLE_MAX } from '#shared/typ
 import { defaultTitle } from '#shared/youtube/publishReview';
 import { parseTags, utf8Length } from '#shared/youtube/youtubeMeta';
 import { complete, fw, refuse } from '../../faywick/fw';
+import { row, textArea, textField } from '../../parts/dialogs/dialogForm';
+import { make } from '../../parts/make';
+import { SegSlot } from '../../parts/segSlot';
 import { ports } from '../../state/ports';
-import { row, textArea, textField } from '../dialogs/dialogForm';
-import { make } from '../make';
-import { SegSlot } from '../segSlot';
 
 export interface PublishValues {
   readonly title: string;

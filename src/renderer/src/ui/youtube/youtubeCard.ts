@@ -3,10 +3,10 @@ import type { YouTubeState } from '#shared/types/youtube';
 import { sentences } from '#shared/words';
 import { fw } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
+import { bezel, make } from '../../parts/make';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import type { ExportCard } from '../export/exportCards';
-import { bezel, make } from '../make';
 import { openStudioPage } from './publishDialog';
 import {
   lastPublish,

@@ -1,8 +1,8 @@
 import './publish.css';
 import type { YouTubeState } from '#shared/types/youtube';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import { make } from '../../parts/make';
 import { ports } from '../../state/ports';
-import { make } from '../make';
 import { buildRow } from '../settings/row';
 import type { SettingsRow } from '../settings/settingsRows';
 

@@ -1,11 +1,11 @@
 import type { IconOption } from '#faywick/iconDropdown';
 import type { DenoiseMode } from '#shared/types/denoise';
 import { complete, status } from '../../../faywick/fw';
+import { SegSlot } from '../../../parts/segSlot';
 import { cleanAudio } from '../../../state/cleanAudio';
 import { keyText } from '../../../state/keyText';
 import { switchNoiseMode } from '../../../state/ops/denoiseCommands';
 import type { ProjectStore } from '../../../state/projectStore';
-import { SegSlot } from '../../segSlot';
 
 const MODES: readonly IconOption<DenoiseMode>[] = [
   {

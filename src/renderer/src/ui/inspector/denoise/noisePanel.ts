@@ -8,6 +8,8 @@ import { formatPreciseTime } from '#shared/words';
 import { complete, fw, refuse, status } from '../../../faywick/fw';
 import { showSwitch } from '../../../faywick/switchKey';
 import { registerUi } from '../../../faywick/uiRegistry';
+import { IconSwitch } from '../../../parts/iconSwitch';
+import { bezel, make, setText } from '../../../parts/make';
 import { cleanAudio } from '../../../state/cleanAudio';
 import { hearRemovedClip } from '../../../state/noiseListen';
 import { commitNoiseAmount, noiseTargets, switchDeclick } from '../../../state/ops/denoiseCommands';
@@ -18,8 +20,6 @@ import {
   toggleNoiseAction,
 } from '../../../state/ops/noiseActions';
 import type { ProjectStore } from '../../../state/projectStore';
-import { IconSwitch } from '../../iconSwitch';
-import { bezel, make, setText } from '../../make';
 import { GradeRow } from '../gradeRow';
 import type { ClipPanel } from '../panel';
 import { settingNote } from '../settingColumn';

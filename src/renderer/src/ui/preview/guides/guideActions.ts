@@ -1,5 +1,5 @@
 import { plural } from '#shared/words';
-import type { Actions } from '../../../input/actions/dispatcher';
+import type { Actions } from '../../../input/dispatcher';
 import { guidesEditing, guidesVisible, setGuidesEditing, setGuidesVisible } from '../../../state/guidesView';
 import { ctrlKey } from '../../../state/keyText';
 import { addGuide } from '../../../state/ops/guideOps';

@@ -4,13 +4,13 @@ import { keysFor } from '#shared/actions/hotkeys';
 import { fw } from '../../../faywick/fw';
 import { showSwitch } from '../../../faywick/switchKey';
 import { registerUi } from '../../../faywick/uiRegistry';
-import type { Run } from '../../../input/actions/dispatcher';
+import type { Run } from '../../../input/dispatcher';
+import { make } from '../../../parts/make';
 import { appChoice } from '../../../state/appSettingsStore';
 import { guidesEditing, guidesVisible } from '../../../state/guidesView';
 import { ctrlKey } from '../../../state/keyText';
 import { ports, type UiTarget } from '../../../state/ports';
 import type { ProjectStore } from '../../../state/projectStore';
-import { make } from '../../make';
 
 interface GuideKey {
   readonly icon: string;

@@ -1,10 +1,10 @@
 import { pointIn } from '#desktop/page/zoom';
 import type { Guide } from '#shared/types/project';
 import { complete, status } from '../../../faywick/fw';
+import type { DragTool } from '../../../parts/dragLoop';
 import { guidesEditing } from '../../../state/guidesView';
 import { moveGuide } from '../../../state/ops/guideOps';
 import type { ProjectStore } from '../../../state/projectStore';
-import type { DragTool } from '../../dragLoop';
 import type { PreviewSurface } from '../pointer/previewSurface';
 import type { PreviewContext, PreviewTool } from '../pointer/previewTool';
 import { straightDrag } from '../pointer/straightDrag';

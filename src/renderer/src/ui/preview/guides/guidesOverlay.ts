@@ -1,8 +1,8 @@
 import './guides.css';
 import type { Guide } from '#shared/types/project';
+import { make } from '../../../parts/make';
 import { guidesEditing, guidesVisible } from '../../../state/guidesView';
 import type { ProjectStore } from '../../../state/projectStore';
-import { make } from '../../make';
 import { isLeaving } from './removeGuides';
 
 /** A guide under the pointer, which the project does not know of until it is let go. */

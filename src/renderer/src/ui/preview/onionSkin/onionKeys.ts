@@ -1,5 +1,5 @@
+import { isModal } from '../../../parts/modal';
 import { ports } from '../../../state/ports';
-import { isModal } from '../../modal';
 
 /** Which neighbouring event the held keys ask for: the one before the playhead or the one after it. */
 export type OnionKey = 'prev' | 'next';

@@ -1,10 +1,10 @@
 import './onionSkin.css';
 import { type PictureAt, pictureAt } from '#shared/compose/pictureLayers';
 import { formatTimecode } from '#shared/words';
+import { make } from '../../../parts/make';
 import { appSetting } from '../../../state/appSettingsStore';
 import { ports } from '../../../state/ports';
 import type { ProjectStore } from '../../../state/projectStore';
-import { make } from '../../make';
 import { PreviewLayer } from '../layers/previewLayer';
 import type { PreviewSurface } from '../pointer/previewSurface';
 import { findOnionKey, type OnionTarget } from './findOnionKey';

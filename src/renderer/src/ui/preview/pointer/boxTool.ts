@@ -4,11 +4,11 @@ import { type PictureAt, pictureLayersAt } from '#shared/compose/pictureLayers';
 import { screenBox } from '#shared/compose/screenBox';
 import { complete } from '../../../faywick/fw';
 import { uiEl } from '../../../faywick/uiRegistry';
+import type { DragTool } from '../../../parts/dragLoop';
 import { commitClipEdit, previewClipEdit } from '../../../state/clipEdits';
 import { type BoxEdge, boxEdgeAt, type DrawnBox, resizedBox } from '../../../state/ops/drawnBox';
 import { drawnEdit } from '../../../state/ops/drawnOps';
 import type { ProjectStore } from '../../../state/projectStore';
-import type { DragTool } from '../../dragLoop';
 import type { PreviewSurface } from './previewSurface';
 import type { PreviewContext, PreviewTool } from './previewTool';
 

@@ -1,5 +1,5 @@
+import type { DragTool } from '../../../parts/dragLoop';
 import type { ProjectStore } from '../../../state/projectStore';
-import type { DragTool } from '../../dragLoop';
 import type { GuidesOverlay } from '../guides/guidesOverlay';
 import type { PreviewSurface } from './previewSurface';
 

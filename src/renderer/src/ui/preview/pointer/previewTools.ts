@@ -1,5 +1,5 @@
 import { pointIn } from '#desktop/page/zoom';
-import { DragLoop } from '../../dragLoop';
+import { DragLoop } from '../../../parts/dragLoop';
 import { guideTool } from '../guides/guideTool';
 import { boxTool } from './boxTool';
 import { pictureTool } from './pictureTool';

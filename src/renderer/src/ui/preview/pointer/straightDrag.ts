@@ -1,5 +1,5 @@
 import { dragThresholdPx } from '../../../faywick/fw';
-import type { DragTool } from '../../dragLoop';
+import type { DragTool } from '../../../parts/dragLoop';
 
 interface StraightDrag {
   /** How far the pointer has come from its press. */

@@ -1,10 +1,10 @@
 import { pointIn } from '#desktop/page/zoom';
 import type { Point } from '#shared/compose/screenBox';
+import { wheelZoom } from '../../../parts/wheelTurn';
 import { appSetting } from '../../../state/appSettingsStore';
 import { editValuesAt, setValuesAt } from '../../../state/ops/eventOps';
 import { pictureClips } from '../../../state/ops/placementOps';
 import type { ProjectStore } from '../../../state/projectStore';
-import { wheelZoom } from '../../wheelTurn';
 import { grabTargetAt } from './grabTarget';
 import type { PreviewSurface } from './previewSurface';
 

@@ -1,8 +1,8 @@
 import type { CaptionCue, TimelineCaptionRef } from '#shared/types/captions';
 import { complete, status } from '../../../faywick/fw';
+import { openInlineField } from '../../../parts/inlineField';
 import { editCaptionText, removeCaption } from '../../../state/ops/captionOps';
 import type { ProjectStore } from '../../../state/projectStore';
-import { openInlineField } from '../../inlineField';
 import type { Click } from '../clicks';
 import { TimelineLayout, timeToX } from '../layout';
 import type { TimelineView } from '../timelineView';

@@ -1,11 +1,11 @@
 import type { TipData } from '#faywick/tips';
 import { registerUi } from '../../../faywick/uiRegistry';
 import { captionsShown } from '../../../state/appSettingsStore';
+import { toggleCaptionsShown } from '../../../state/captionsShown';
 import { KEYS_HEIGHT, THIN_ROW_KEY_LEFT } from '../headerKeyPlaces';
 import { KeyLayer } from '../keyLayer';
 import { TimelineLayout, type TimelineViewport } from '../layout';
 import type { TimelineView } from '../timelineView';
-import { toggleCaptionsShown } from './toggleCaptions';
 
 /** The eye key at the strip's left end: captions over the preview on or off. */
 export class CaptionRowKeys {

@@ -1,5 +1,5 @@
+import { GHOST_PATH, GHOST_RGB } from '../../../faywick/icons/ghostGlyph';
 import { currentGhostSec } from '../../../state/ghost';
-import { GHOST_PATH, GHOST_RGB } from '../../ghost/ghostGlyph';
 import { TimelineLayout } from '../layout';
 import { lineX, type Picture } from './picture';
 

@@ -1,6 +1,6 @@
 import { timelineTimeAt } from '#shared/speed/clipTime';
 import { type Clip, TIME_EPS } from '#shared/types/project';
-import { ANCHOR_PATH } from '../../anchor/anchorGlyph';
+import { ANCHOR_PATH } from '../../../faywick/icons/anchorGlyph';
 import { timeToX } from '../layout';
 import type { TileRun } from './clips';
 import type { Picture } from './picture';

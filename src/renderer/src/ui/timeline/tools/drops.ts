@@ -1,4 +1,6 @@
 import type { TrackKind } from '#shared/types/project';
+import { isDialogOpen } from '../../../parts/dialogs/dialogShell';
+import { isModal } from '../../../parts/modal';
 import {
   ASSET_DRAG_TYPE,
   draggedAsset,
@@ -10,8 +12,6 @@ import {
 import { coveredByInsert } from '../../../state/ops/covered';
 import { insertAssetOnNewTrack } from '../../../state/ops/insertOps';
 import type { ProjectStore } from '../../../state/projectStore';
-import { isDialogOpen } from '../../dialogs/dialogShell';
-import { isModal } from '../../modal';
 import { newTrackRowAtY, trackIndexAtY, xToTime } from '../layout';
 import { collectSnapPoints, snapOnScreen } from './snapping';
 import type { TimelineContext } from './tool';

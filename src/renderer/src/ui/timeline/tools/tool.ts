@@ -1,5 +1,5 @@
+import type { DragTool } from '../../../parts/dragLoop';
 import type { ProjectStore } from '../../../state/projectStore';
-import type { DragTool } from '../../dragLoop';
 import type { DangerHighlight } from '../drawing/danger';
 import type { TimelineHit } from '../hits/hitTest';
 import type { TimelineViewport } from '../layout';

@@ -1,6 +1,6 @@
-import { captionsShown, setAppChoice } from '../../../state/appSettingsStore';
-import { ports } from '../../../state/ports';
-import type { ProjectStore } from '../../../state/projectStore';
+import { captionsShown, setAppChoice } from './appSettingsStore';
+import { ports } from './ports';
+import type { ProjectStore } from './projectStore';
 
 export function toggleCaptionsShown(store: ProjectStore): void {
   if (!setAppChoice('previewCaptions', captionsShown() ? 'hide' : 'show')) return;

@@ -1,6 +1,6 @@
 import type { ActionId } from '#shared/actions/actionIds';
-import type { PlaybackClock } from '../../playback/playbackClock';
-import type { EditContext, EditedTimeline } from '../../state/editContext';
+import type { PlaybackClock } from '../playback/playbackClock';
+import type { EditContext, EditedTimeline } from '../state/editContext';
 
 /** What actions ask of the timeline on screen. */
 export interface ActionTimeline extends EditedTimeline {

@@ -1,28 +1,28 @@
 import { plural } from '#shared/words';
-import { keyText } from '../../state/keyText';
-import { toggleAnchorAction } from '../../state/ops/anchorCommands';
-import { deletePickedCaption } from '../../state/ops/captionOps';
-import { copySelection, pasteClipboard } from '../../state/ops/clipboardCommands';
-import { closeGapLeftOfSelection } from '../../state/ops/closeGap';
-import { cutBackAction, runCut } from '../../state/ops/cutBack';
-import { requestDeleteClips } from '../../state/ops/deleteCommands';
-import { addAnyEventAction, addEventAction, deletePickedEvent } from '../../state/ops/eventCommands';
+import type { ActionContext, Actions } from '../input/dispatcher';
+import { keyText } from '../state/keyText';
+import { toggleAnchorAction } from '../state/ops/anchorCommands';
+import { deletePickedCaption } from '../state/ops/captionOps';
+import { copySelection, pasteClipboard } from '../state/ops/clipboardCommands';
+import { closeGapLeftOfSelection } from '../state/ops/closeGap';
+import { cutBackAction, runCut } from '../state/ops/cutBack';
+import { requestDeleteClips } from '../state/ops/deleteCommands';
+import { addAnyEventAction, addEventAction, deletePickedEvent } from '../state/ops/eventCommands';
 import {
   addAnotherFlag,
   clearFlags,
   deleteFlagged,
   dropFirstFlag,
   playFlagged,
-} from '../../state/ops/flagCommands';
-import { learnNoiseAction, removeNoiseAction, toggleNoiseAction } from '../../state/ops/noiseActions';
-import { speedUpQuietAction } from '../../state/ops/quietCommand';
-import { pickTintEvent, tintTrackSelected } from '../../state/panelRouting';
-import { pickCaption } from '../../state/pickedCaption';
-import { pickEvent } from '../../state/pickedEvent';
-import { ports } from '../../state/ports';
-import type { ProjectStore } from '../../state/projectStore';
-import { addTintEventAction, deletePickedTintEvent } from '../../ui/tint/tintActions';
-import type { ActionContext, Actions } from './dispatcher';
+} from '../state/ops/flagCommands';
+import { learnNoiseAction, removeNoiseAction, toggleNoiseAction } from '../state/ops/noiseActions';
+import { speedUpQuietAction } from '../state/ops/quietCommand';
+import { pickTintEvent, tintTrackSelected } from '../state/panelRouting';
+import { pickCaption } from '../state/pickedCaption';
+import { pickEvent } from '../state/pickedEvent';
+import { ports } from '../state/ports';
+import type { ProjectStore } from '../state/projectStore';
+import { addTintEventAction, deletePickedTintEvent } from '../ui/tint/tintActions';
 
 export const editActions: Actions = {
   'edit.cut': (context) => runCut(context, 'selected'),

@@ -1,13 +1,13 @@
 import type { TrackKind } from '#shared/types/project';
-import { fw } from '../../faywick/fw';
-import { copyFrameToClipboard } from '../../frames/copyFrame';
-import { toggleGhost } from '../../ghost/toggleGhost';
-import { appSetting, saveSoundsSetting, setAppSetting } from '../../state/appSettingsStore';
-import { ports } from '../../state/ports';
-import type { ProjectStore } from '../../state/projectStore';
-import { toggleCaptionsShown } from '../../ui/timeline/captionStrip/toggleCaptions';
-import { toggleSoundView } from '../../ui/timeline/soundView';
-import type { Actions } from './dispatcher';
+import { fw } from '../faywick/fw';
+import { copyFrameToClipboard } from '../frames/copyFrame';
+import { toggleGhost } from '../ghost/toggleGhost';
+import type { Actions } from '../input/dispatcher';
+import { appSetting, saveSoundsSetting, setAppSetting } from '../state/appSettingsStore';
+import { toggleCaptionsShown } from '../state/captionsShown';
+import { ports } from '../state/ports';
+import type { ProjectStore } from '../state/projectStore';
+import { toggleSoundView } from '../state/soundView';
 
 const ZOOM_STEP = 1.25;
 

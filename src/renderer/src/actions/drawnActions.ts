@@ -1,9 +1,9 @@
-import { entryPicture } from '../../drawn/entryPictures';
-import { logError } from '../../state/log';
-import { addDrawn, DRAWN_ENTRIES, drawnEntry, type NewDrawn } from '../../state/ops/addDrawn';
-import { ports, type UiTarget } from '../../state/ports';
-import type { ProjectStore } from '../../state/projectStore';
-import type { Actions } from './dispatcher';
+import { entryPicture } from '../drawn/entryPictures';
+import type { Actions } from '../input/dispatcher';
+import { logError } from '../state/log';
+import { addDrawn, DRAWN_ENTRIES, drawnEntry, type NewDrawn } from '../state/ops/addDrawn';
+import { ports, type UiTarget } from '../state/ports';
+import type { ProjectStore } from '../state/projectStore';
 
 export const drawnActions: Actions = {
   'highlight.new': ({ store }) => makeDrawn(store, 'highlight'),

@@ -1,6 +1,6 @@
 import { frameSec } from '#shared/project/time';
-import { jumpToCut, jumpToMarker, pickWrap, shuttle, toggleMarker } from '../../playback/transportActions';
-import { type ActionContext, type Actions, isOffered } from './dispatcher';
+import { type ActionContext, type Actions, isOffered } from '../input/dispatcher';
+import { jumpToCut, jumpToMarker, pickWrap, shuttle, toggleMarker } from '../playback/transportActions';
 
 export const playbackActions: Actions = {
   'playback.toggle': ({ clock }) => clock.toggle(),

@@ -1,5 +1,5 @@
-import { newTitle } from '../../state/titleCommands';
-import type { Actions } from './dispatcher';
+import type { Actions } from '../input/dispatcher';
+import { newTitle } from '../state/titleCommands';
 
 export const titleActions: Actions = {
   'title.new': ({ store }) => newTitle(store, false),

@@ -1,3 +1,5 @@
+import { ports } from './ports';
+
 let offered = false;
 
 /** Whether the Help menu offers the developer tools; false until the main process has answered. */
@@ -6,5 +8,5 @@ export function devToolsOffered(): boolean {
 }
 
 export async function loadDevToolsOffered(): Promise<void> {
-  offered = await velloc.devToolsAllowed().catch(() => false);
+  offered = await ports.main.devToolsAllowed().catch(() => false);
 }

@@ -1,5 +1,5 @@
-import { ports } from '../../state/ports';
-import type { ProjectStore } from '../../state/projectStore';
+import { ports } from './ports';
+import type { ProjectStore } from './projectStore';
 
 /** The bin's width on screen while it is folded to a column of icons. */
 export const NARROW_BIN_W = 56;

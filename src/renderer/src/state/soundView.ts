@@ -1,6 +1,6 @@
-import { setAppChoice, spectrumShown } from '../../state/appSettingsStore';
-import { type Control, ports } from '../../state/ports';
-import type { ProjectStore } from '../../state/projectStore';
+import { setAppChoice, spectrumShown } from './appSettingsStore';
+import { type Control, ports } from './ports';
+import type { ProjectStore } from './projectStore';
 
 const SPECTRUM_SHOWN =
   'Audio clips show their spectrum: low pitches at the bottom, high at the top, brighter is louder. What the low ' +

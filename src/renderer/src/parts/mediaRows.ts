@@ -1,0 +1,16 @@
+import { uiEl } from '../faywick/uiRegistry';
+
+/** The rows of media, by their ids. */
+export function assetRows(list: ParentNode): Map<string, HTMLElement> {
+  const rows = list.querySelectorAll<HTMLElement>('[data-asset-id]');
+  return new Map([...rows].map((row) => [row.dataset.assetId ?? '', row]));
+}
+
+export function binRow(assetId: string): HTMLElement | null {
+  const bin = uiEl('mediaBin');
+  return (bin && assetRows(bin).get(assetId)) ?? null;
+}
+
+export function lastBinRow(): Element | null {
+  return uiEl('mediaBin')?.querySelector('.media-item:last-of-type') ?? null;
+}
