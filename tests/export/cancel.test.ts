@@ -84,6 +84,9 @@ async function exportInProgram() {
     .exportStart(project, settings)
     .catch(() => {});
   await vi.waitFor(async () => expect(await readdir(folder)).toEqual(['talk.velloc-part.mp4']), 10_000);
+  // It is noted for the next start just after it was made.
+  const notes = join(program.dataFolder, 'unfinished');
+  await vi.waitFor(async () => expect(await readdir(notes)).not.toEqual([]), 10_000);
   return { program, ended: once(program.process, 'exit') };
 }
 
