@@ -8,7 +8,7 @@ const ROOT = resolve(import.meta.dirname, '../..');
 const SCRIPT = `
 import '${ROOT}/faywick/kit';
 import { registerVellocIcons } from '${ROOT}/src/renderer/src/faywick/icons/vellocIcons';
-import { SwatchRow } from '${ROOT}/src/renderer/src/ui/swatchRow';
+import { SwatchRow } from '${ROOT}/src/renderer/src/parts/swatchRow';
 registerVellocIcons();
 globalThis.picked = [];
 const row = new SwatchRow({
