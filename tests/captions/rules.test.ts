@@ -130,6 +130,8 @@ test('of overlapping captions the later one shows, from its start to just before
   expect([0.9, 1, 2.5, 3.5, 4].map((sec) => captionAt(lines, sec)?.text)).toEqual([
     ...[undefined, 'a', 'b', 'b', undefined],
   ]);
+  // A cut's time, worked out on both sides of it, differs in its last digit.
+  expect(captionAt([cue(0, 0.3, 'a'), cue(0.1 + 0.2, 1, 'b')], 0.3)?.text).toBe('b');
 });
 
 test('caption files are named after their film, with the language that sites read', () => {

@@ -25,6 +25,15 @@ function shown(project: Project): string[] {
 test.each<[string, Partial<Clip>[], string[]]>([
   ['follow the clip', [{ timelineStartSec: 10 }], ['one 11-13', 'two 15-17', 'three 22-24']],
   ['end at a cut', [{ sourceOutSec: 6 }], ['one 1-3', 'two 5-6']],
+  [
+    'are one line across a cut that takes a little out, and two where the words are said again',
+    [
+      { sourceOutSec: 5.7 },
+      { timelineStartSec: 5.7, sourceInSec: 6, sourceOutSec: 7 },
+      { timelineStartSec: 6.7, sourceInSec: 5, sourceOutSec: 7 },
+    ],
+    ['one 1-3', 'two 5-6.7', 'two 6.7-8.7'],
+  ],
   ['are left out when a cut leaves a sliver', [{ sourceOutSec: 5.1 }], ['one 1-3']],
   ['run as fast as the clip', [{ speed: 2 }], ['one 0.5-1.5', 'two 2.5-3.5', 'three 6-7']],
   ['stay when the clip is silent', [{ muted: true, volume: 0, sourceOutSec: 4 }], ['one 1-3']],

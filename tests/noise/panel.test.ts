@@ -35,7 +35,7 @@ const isPressed = (name: string) =>
 
 test('the panel cleans the clip, says how far it is and lets the user compare', async () => {
   await state('No noise reduction');
-  await press('Reduce Noise');
+  await press('Reduce Noise: None');
   await state('Playing the cleaned sound.');
   await press('Hear Removed');
   await state('Playing only the noise taken out.');
@@ -46,7 +46,7 @@ test('the panel cleans the clip, says how far it is and lets the user compare', 
     await press(name);
     expect(await isPressed(name)).toBe(false);
   }
-  await press('Reduce Noise');
+  await press('Reduce Noise: On');
   await state('Off: the clip plays as recorded.');
 });
 

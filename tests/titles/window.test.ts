@@ -21,8 +21,7 @@ async function preview(): Promise<Buffer> {
 test('typed words are on screen at once, and stay as they are when their picture is written', async () => {
   const { page, errors } = program;
   await page.click('[aria-label="New Title"]');
-  await page.waitForSelector('.title-words__field', { visible: true });
-  await page.click('.title-words__field');
+  await page.waitForSelector('.title-words__field:focus', { visible: true });
   await page.keyboard.type('Summer');
   await page.evaluate(() => new Promise(requestAnimationFrame));
   const isDraft = () => page.$eval('.title-draft', (draft) => !(draft as HTMLElement).hidden);

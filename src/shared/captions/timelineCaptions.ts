@@ -11,7 +11,8 @@ import {
   type TimelineFiller,
 } from '../types/captions';
 import type { SoundItem } from '../types/exportPlan';
-import type { MediaAsset, Project } from '../types/project';
+import { type MediaAsset, type Project, TIME_EPS } from '../types/project';
+import { JOIN_EPS } from '../types/timing';
 
 /** The edit's sounds, which take long to work out: asked for only where something is said. */
 type FindSounds = () => readonly SoundItem[];
@@ -25,13 +26,26 @@ export function timelineCaptionRefs(
   project: Project,
   findSounds: FindSounds = () => captionSounds(project),
 ): TimelineCaptionRef[] {
-  return heardOnTimeline(project, 'captions', findSounds)
+  return joinAtCuts(heardOnTimeline(project, 'captions', findSounds))
     .map(({ source, startSec, endSec, assetId }) => ({
       cue: { startSec, endSec, text: source.text },
       assetId,
       source,
     }))
     .filter(({ cue }) => cue.endSec - cue.startSec >= MIN_CUE_SEC);
+}
+
+/** A line that is still being said after a cut is one line, not the same words twice. */
+function joinAtCuts<Source>(spans: readonly HeardSpan<Source>[]): HeardSpan<Source>[] {
+  const latest = new Map<Source, HeardSpan<Source>>();
+  return spans.filter((span) => {
+    const before = latest.get(span.source);
+    const goesOn =
+      before && span.startSec < before.endSec + JOIN_EPS && span.sourceStartSec > before.sourceStartSec;
+    if (goesOn) before.endSec = Math.max(before.endSec, span.endSec);
+    else latest.set(span.source, span);
+    return !goesOn;
+  });
 }
 
 /** Sorted by start. */
@@ -45,8 +59,8 @@ export function timelineFillers(project: Project, findSounds: FindSounds): Timel
 export function captionAt<Cue extends CaptionCue>(cues: readonly Cue[], sec: number): Cue | undefined {
   let shown: Cue | undefined;
   for (const cue of cues) {
-    if (cue.startSec > sec) break;
-    if (cue.endSec > sec) shown = cue;
+    if (cue.startSec > sec + TIME_EPS) break;
+    if (cue.endSec > sec + TIME_EPS) shown = cue;
   }
   return shown;
 }
@@ -59,9 +73,11 @@ export function captionSounds(project: Project): SoundItem[] {
 /** A part of a file's speech where a clip plays it. */
 interface HeardSpan<Source> {
   readonly source: Source;
+  /** Where in the file it begins. */
+  readonly sourceStartSec: number;
   /** Timeline seconds. */
   readonly startSec: number;
-  readonly endSec: number;
+  endSec: number;
   readonly clipId: string;
   readonly assetId: string;
 }
@@ -89,6 +105,7 @@ function heardOnTimeline<List extends 'captions' | 'fillers'>(
         source,
         clipId,
         assetId,
+        sourceStartSec: Math.max(source.startSec, sourceInSec),
         startSec: timelineSec(Math.max(source.startSec, sourceInSec)),
         endSec: timelineSec(Math.min(source.endSec, sourceOutSec)),
       }));

@@ -21,6 +21,8 @@ export class IconSwitch {
     const { icon, name } = this.#face;
     this.#face = face;
     if (face.icon !== icon) this.el.innerHTML = fw()?.icon(face.icon) ?? '';
-    if (face.name !== name) fw()?.refreshTip(this.el);
+    if (face.name === name) return;
+    this.el.ariaLabel = face.name;
+    fw()?.refreshTip(this.el);
   }
 }

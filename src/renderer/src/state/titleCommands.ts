@@ -74,21 +74,23 @@ export function editTitle(store: ProjectStore, assetId: string, doc: TitleDoc, b
   );
 }
 
-/** A title comes at the playhead, over the picture; a card at the end of the edit. */
-export async function newTitle(store: ProjectStore, isCard: boolean): Promise<void> {
+/** A title comes at the playhead, over the picture; a card at the end of the edit. False when there is none. */
+export async function newTitle(store: ProjectStore, isCard: boolean): Promise<boolean> {
   const { feedback } = ports;
   const { opened } = store;
   const key = feedback.uiEl(isCard ? 'titleCardNew' : 'titleNew');
   const doc = defaultTitle(isCard);
+  // Captions would lie over its words.
+  if (!isCard && hasCaptions(store, store.playheadSec, store.playheadSec + TITLE_SEC)) doc.place = 'top';
   let file: TitleFile;
   try {
     file = await writeTitleFile(doc, store.project.canvas);
   } catch (error) {
     logError('Title: could not write its picture', error);
     feedback.refuse(key, TITLE_NOT_WRITTEN);
-    return;
+    return false;
   }
-  if (opened.isClosed) return;
+  if (opened.isClosed) return false;
   addTitle(store, doc, file, TITLE_SEC, isCard ? store.timelineDurationSec() : store.playheadSec);
   feedback.complete(feedback.uiEl('inspectorTitle') ?? key, 'fw-drop');
   feedback.status(
@@ -96,4 +98,9 @@ export async function newTitle(store: ProjectStore, isCard: boolean): Promise<vo
       ? 'New title card at the end of the edit. Change its words in the Title panel.'
       : 'New title at the playhead, over the picture. Change its words in the Title panel.',
   );
+  return true;
+}
+
+function hasCaptions(store: ProjectStore, fromSec: number, toSec: number): boolean {
+  return store.captions().some(({ startSec, endSec }) => startSec < toSec && endSec > fromSec);
 }
