@@ -31,7 +31,6 @@ export function ruler(element: HTMLElement, options: RulerOptions): Spinner {
 
   const last = Math.round((max - min) / step);
   const valueAt = (detent: number) => min + detent * step;
-  scale.replaceChildren(drawScale(last, options));
   // The view shows the value in words; nobody wants to hear the whole scale.
   scale.ariaHidden = 'true';
 
@@ -55,9 +54,10 @@ export function ruler(element: HTMLElement, options: RulerOptions): Spinner {
   });
   bindLinear(element, spinner, unitPx, 'x');
   settleBeforeOthers(element, spinner);
-  // Also hears when the element comes onto the page.
+  // Also hears when the element comes onto the page: a scale may have thousands of marks, which nobody sees before.
   new ResizeObserver(([entry]) => {
     middlePx = Math.round((entry?.contentRect.width ?? 0) / 2);
+    if (middlePx > 0 && !scale.hasChildNodes()) scale.append(drawScale(last, options));
     element.style.setProperty('--fw-middle', `${middlePx}px`);
     slide();
   }).observe(element);

@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { frameReading } from '#shared/export/frameReading';
+import { FrameDrawers } from '#window/drawn/frames/frameDrawers';
+import { aProject } from '../support/documents';
 
 /** What FFmpeg makes of the frames it reads; its versions count the frames before a loop in two ways. */
 function shown(looks: readonly string[], maxKept: number, countsFrom: 0 | 1): string {
@@ -27,4 +29,19 @@ test.each([
   const looks = [...text];
   expect([shown(looks, 20, 0), shown(looks, 20, 1)]).toEqual([text, text]);
   expect(frameReading(looks, 20).read).toHaveLength(reads);
+});
+
+test('an export that was cancelled does not wait for frames that it asks for afterwards', async () => {
+  class SilentWorker {
+    postMessage(): void {}
+    terminate(): void {}
+  }
+  vi.stubGlobal('Worker', SilentWorker);
+  vi.stubGlobal('navigator', { hardwareConcurrency: 4 });
+  const drawers = new FrameDrawers(aProject());
+  vi.unstubAllGlobals();
+  const asked = drawers.plan('ring');
+  drawers.end();
+  await expect(asked).rejects.toThrow('ended');
+  await expect(drawers.draw('ring', 0, { x: 0, y: 0, w: 2, h: 2 })).rejects.toThrow('ended');
 });

@@ -33,6 +33,8 @@ beforeAll(async () => {
   sound = await clip('wav', { seconds: 6 });
   folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
   const plugins = new PluginList(folder);
+  // One that runs already must not keep the new folder from being searched.
+  void plugins.scan(false);
   const { plugins: found, why } = await plugins.addFolder(pluginFolder);
   expect(
     found.map(({ name }) => name),

@@ -91,3 +91,23 @@ test('a dropped picture overwrites what lies under it, and its sound takes a fre
   expect(project.clips).not.toContain(under);
   expect([clipEndSec(music), sound.trackId]).toEqual([45, 'a2']);
 });
+
+test('a clip in the hand is found on the track that it is over, and not where it was', () => {
+  const edit = newEditor();
+  const held = edit.insert('film', 4);
+  edit.insert('film', 6);
+  const { store } = edit;
+  const move = beginMove(store.project, held, [held]);
+  const startsAfter = (shiftSec: number, trackId: string) => {
+    store.gesture.edit('move clips', () => moveClips(store.project, move, shiftSec, trackId));
+    return ['v1', 'v2'].map((id) =>
+      store
+        .index()
+        .clipsOnTrack(id)
+        .map(({ timelineStartSec }) => timelineStartSec),
+    );
+  };
+  expect(startsAfter(1, 'v2')).toEqual([[4], [1]]);
+  expect(startsAfter(2, 'v2')).toEqual([[4], [2]]);
+  expect(startsAfter(20, 'v1')).toEqual([[4, 20], []]);
+});

@@ -101,6 +101,29 @@ test('a drag draws one line, Ctrl+Z takes it back, and the eraser takes what it 
   expect(strokes?.map(({ points }) => points.length)).toEqual([2]);
 });
 
+test('what is changed while a page is being saved is saved with it', async () => {
+  const { page } = program;
+  await open();
+  const before = (await board())?.storyboard?.strokes ?? [];
+  await drag(page, await at(0.2, 0.6), await at(0.8, 0.6));
+  await drag(page, await at(0.2, 0.7), await at(0.8, 0.7));
+  await page.evaluate(() => {
+    for (const key of ['s', 'z']) {
+      const code = `Key${key.toUpperCase()}`;
+      const press = new KeyboardEvent('keydown', {
+        key,
+        code,
+        ctrlKey: true,
+        bubbles: true,
+        cancelable: true,
+      });
+      document.body.dispatchEvent(press);
+    }
+  });
+  await page.waitForFunction(() => !document.querySelector('.storyboard-editor'));
+  expect((await board())?.storyboard?.strokes).toHaveLength(before.length + 1);
+});
+
 test('dropped pictures can be moved at once, and other files are refused', async () => {
   const { page } = program;
   await open();

@@ -60,6 +60,17 @@ test('a press on an event picks it, a drag slides it as far as the next one, and
   expect(await window.run('store.project.clips.length')).toBe(1);
 });
 
+test('Delete takes the clips that were selected after an event was picked', async () => {
+  const at = await onStrip(1.5);
+  await window.page.mouse.click(at.x, at.y);
+  await window.page.keyboard.down('Control');
+  await window.page.keyboard.press('a');
+  await window.page.keyboard.up('Control');
+  await window.page.keyboard.press('Delete');
+  await expect.poll(() => window.run('store.project.clips.length')).toBe(0);
+  expect(await spans()).toHaveLength(2);
+});
+
 test('between events a press moves the playhead, and a double click adds an event there', async () => {
   const at = await onStrip(6);
   await window.page.mouse.click(at.x, at.y);

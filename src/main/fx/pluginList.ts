@@ -39,6 +39,8 @@ export class PluginList {
 
   async addFolder(folder: string): Promise<PluginScan> {
     await this.#folders.add(folder);
+    // A scan that runs already looks in the others only.
+    await this.#underWay?.catch(() => {});
     return await this.scan(false);
   }
 

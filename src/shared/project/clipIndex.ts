@@ -15,6 +15,12 @@ export interface PlacedClip {
   readonly endSec: number;
 }
 
+/** The index from before some edits, which kept all clips and placed only those anew that are or were on these tracks. */
+interface IndexBefore {
+  readonly index: ClipIndex;
+  readonly changedTracks: ReadonlySet<string>;
+}
+
 /**
  * What follows from where the clips lie, worked out once for many questions. It tells of the project as it
  * was when the index was made, so every edit needs a new one.
@@ -32,16 +38,27 @@ export class ClipIndex {
   /** Made when somebody asks: with thousands of clips it takes longer than all the rest. */
   #byId: Map<string, Clip> | null = null;
 
-  constructor(project: Project) {
+  /** After edits of a few tracks the others are taken over from `before`. */
+  constructor(project: Project, before: IndexBefore | null = null) {
     this.project = project;
     for (const track of project.tracks) this.#tracks.set(track.id, track);
     for (const asset of project.assets) this.#assets.set(asset.id, asset);
+    const unchanged = new Map(before ? before.index.#rows : []);
+    for (const trackId of before?.changedTracks ?? []) unchanged.delete(trackId);
     for (const [order, clip] of project.clips.entries()) {
+      if (unchanged.has(clip.trackId)) continue;
       const placed = { clip, order, startSec: clip.timelineStartSec, endSec: clipEndSec(clip) };
       const row = this.#rows.get(clip.trackId);
       if (row) row.placed.push(placed);
       else this.#rows.set(clip.trackId, new Row(placed));
     }
+    for (const [trackId, row] of unchanged) this.#rows.set(trackId, row);
+    if (before) this.#byId = before.index.#byId;
+  }
+
+  /** Where the last clip ends. */
+  lastEndSec(): number {
+    return Math.max(0, ...[...this.#rows.values()].map(({ lastEndSec }) => lastEndSec));
   }
 
   clip(clipId: string): Clip | undefined {
@@ -128,6 +145,7 @@ class Row {
   #byEnd: readonly PlacedClip[] | null = null;
   #clips: readonly Clip[] | null = null;
   #spans: SpanList<PlacedClip> | null = null;
+  #lastEndSec: number | null = null;
 
   constructor(first: PlacedClip) {
     this.placed = [first];
@@ -146,6 +164,11 @@ class Row {
   get clips(): readonly Clip[] {
     this.#clips ??= this.byStart.map(({ clip }) => clip);
     return this.#clips;
+  }
+
+  get lastEndSec(): number {
+    this.#lastEndSec ??= this.placed.reduce((latest, { endSec }) => Math.max(latest, endSec), 0);
+    return this.#lastEndSec;
   }
 
   between(startSec: number, endSec: number): PlacedClip[] {

@@ -44,13 +44,11 @@ export const editActions: Actions = {
     return pasteClipboard(store);
   },
   'edit.selectAll': ({ store }) => {
-    pickEvent(null);
+    letGoOfPicked();
     store.selectAll();
   },
   'edit.deselect': ({ store }) => {
-    pickEvent(null);
-    pickTintEvent(null);
-    pickCaption(null);
+    letGoOfPicked();
     store.selectClip(null);
   },
   'edit.toggleSnapping': ({ store }) => {
@@ -76,6 +74,13 @@ const DELETE_PICKED: readonly ((store: ProjectStore) => boolean)[] = [
   deletePickedTintEvent,
   deletePickedCaption,
 ];
+
+/** A delete then takes the selected clips. */
+function letGoOfPicked(): void {
+  pickEvent(null);
+  pickTintEvent(null);
+  pickCaption(null);
+}
 
 async function remove({ store, timeline }: ActionContext, ripple: boolean): Promise<void> {
   if (DELETE_PICKED.some((deletePicked) => deletePicked(store))) return;

@@ -59,7 +59,11 @@ async function load(src: string): Promise<ImageBitmap> {
   const shrink = MAX_SIDE / Math.max(picture.width, picture.height);
   if (shrink >= 1) return picture;
   const resizeWidth = Math.round(picture.width * shrink);
-  return await createImageBitmap(picture, { resizeWidth, resizeQuality: 'high' });
+  try {
+    return await createImageBitmap(picture, { resizeWidth, resizeQuality: 'high' });
+  } finally {
+    picture.close();
+  }
 }
 
 function dropOldest(): void {

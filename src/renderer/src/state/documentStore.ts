@@ -64,11 +64,15 @@ export class DocumentStore {
   savedState = '';
   readonly nowMs: () => number;
   /** The clips by track with their neighbours, as of the last edit: no use in the middle of one. */
-  readonly index = this.untilEdit((project) => new ClipIndex(project));
+  readonly index = this.untilEdit((project) => {
+    const earlier = this.#latestIndex?.project === project ? this.#latestIndex : null;
+    const before = earlier && { index: earlier, changedTracks: this.#changedTracks };
+    this.#latestIndex = new ClipIndex(project, before);
+    this.#changedTracks.clear();
+    return this.#latestIndex;
+  });
   /** Where the last clip ends: the clock asks at every display refresh. */
-  readonly timelineDurationSec = this.untilEdit(({ clips }) =>
-    clips.reduce((latest, clip) => Math.max(latest, this.index().endSec(clip)), 0),
-  );
+  readonly timelineDurationSec = this.untilEdit(() => this.index().lastEndSec());
   readonly #captionSounds = this.untilEdit(captionSounds);
   /** The caption lines heard on the timeline, sorted by start, with where each is stored. */
   readonly captionRefs = this.untilEdit((project) => timelineCaptionRefs(project, this.#captionSounds));
@@ -84,6 +88,10 @@ export class DocumentStore {
     }
     return byClip;
   });
+  /** Null when the edits since may have changed clips on any track. */
+  #latestIndex: ClipIndex | null = null;
+  /** Where edits have changed clips since that index was made. */
+  readonly #changedTracks = new Set<string>();
   #listeners: readonly Listener[] = [];
   /** The document as the last edit found it, when that edit changed nothing. */
   #unchanged: FieldTexts | null = null;
@@ -127,6 +135,8 @@ export class DocumentStore {
   notify(touched: Touched = 'document'): void {
     this.#unchanged = null;
     if (touched !== 'look') this.editCount += 1;
+    if (touched === 'document') this.#latestIndex = null;
+    else if (touched !== 'look') for (const trackId of touched) this.#changedTracks.add(trackId);
     this.#tell(touched);
   }
 

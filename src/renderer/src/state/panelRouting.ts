@@ -20,8 +20,10 @@ resetOnLoad(() => {
   tintEventId = null;
 });
 
+/** A clip is selected: that is what Delete removes now. */
 export function closePanels(): void {
   open = null;
+  tintEventId = null;
 }
 
 export function openGradeFor(trackId: string | null): void {

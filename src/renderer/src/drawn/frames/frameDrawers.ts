@@ -28,6 +28,8 @@ export class FrameDrawers {
   readonly #askers = new Map<number, Asker>();
   #image: ImageBitmap | null = null;
   #lastId = 0;
+  /** Why nothing is answered any more. */
+  #fault: Error | null = null;
 
   constructor(project: Project) {
     const count = Math.max(1, Math.min(MAX_THREADS, navigator.hardwareConcurrency - 2));
@@ -53,6 +55,7 @@ export class FrameDrawers {
   }
 
   async #ask<Answer>(asked: Asked): Promise<Answer> {
+    if (this.#fault) throw this.#fault;
     const thread = this.#threads.reduce((free, other) => (other.asked < free.asked ? other : free));
     if (this.#image && thread.image !== this.#image) {
       tell(thread.worker, { kind: 'image', image: this.#image });
@@ -85,7 +88,8 @@ export class FrameDrawers {
   }
 
   #failAll(message: string): void {
-    for (const { reject } of this.#askers.values()) reject(new Error(message));
+    this.#fault ??= new Error(message);
+    for (const { reject } of this.#askers.values()) reject(this.#fault);
     this.#askers.clear();
   }
 }

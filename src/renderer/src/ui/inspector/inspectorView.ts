@@ -133,8 +133,6 @@ export class InspectorView {
     if (!this.#differs([...drawn, ...serving.map((panel) => panel.alsoDraws?.(clip))])) return;
 
     this.#showBody(this.#clipBlock, isOnVideoTrack ? 'Selected Video' : 'Selected Audio');
-    if (this.#scrolledFor !== this.#selection) this.#clipBlock.scrollTop = 0;
-    this.#scrolledFor = this.#selection;
     setText(this.#name, name);
     this.#details.show(facts, asset?.path ?? '');
     const { hasSpeed, fitsFrame } = traitsOf(asset);
@@ -151,6 +149,9 @@ export class InspectorView {
       for (const column of panel.columns) column.hidden = !serves;
       panel.show(serves ? clip : null);
     }
+    // Only now: it has the browser lay out all that is not hidden.
+    if (this.#scrolledFor !== this.#selection) this.#clipBlock.scrollTop = 0;
+    this.#scrolledFor = this.#selection;
   }
 
   #showOpened(): void {

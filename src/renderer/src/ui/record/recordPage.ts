@@ -15,6 +15,7 @@ import { SegSlot } from '../../parts/segSlot';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { attachPackedColumns } from '../inspector/packedColumns';
+import { panelMode } from '../layout/panelModes';
 import { SOURCE_KEY } from './recordActions';
 import { isRecording } from './take';
 
@@ -91,9 +92,7 @@ export class RecordPage {
     );
     attachPackedColumns(this.el);
     fw()?.wireKeys(this.el);
-    store.subscribe((change) => {
-      if (change !== 'playhead') this.render();
-    });
+    store.subscribeToChanges(() => this.render());
     this.render();
   }
 
@@ -102,7 +101,7 @@ export class RecordPage {
     if (this.#recordKey) showSwitch(this.#recordKey, isRecording());
     this.#assist.show(recordAssist());
     // Captions are counted only for whoever sees the page.
-    if (this.el.offsetParent !== null) this.#showPrompter();
+    if (panelMode() === 'record') this.#showPrompter();
   }
 
   #showPrompter(): void {

@@ -103,15 +103,21 @@ class StoryboardEditor {
   async save(key: HTMLElement | null): Promise<boolean> {
     if (this.#isSaving) return false;
     this.#isSaving = true;
-    this.#page.texts.finish();
-    const { page } = this.#history;
     const { opened } = this.#store;
     try {
+      this.#page.texts.finish();
+      const { page } = this.#history;
       const { width, height } = this.#page;
       const loaded = await loadPictures(page);
       const picture = await ports.pictures.storyboard(page, width, height);
       const path = await ports.main.writeStoryboard(picture.pngBase64);
       if (opened.isClosed) return false;
+      this.#page.texts.finish();
+      if (page !== this.#history.page) {
+        // Drawn on meanwhile: that belongs to it too.
+        this.#isSaving = false;
+        return await this.save(key);
+      }
       if (!saveStoryboard(this.#store, this.#assetId, page, { path, width, height })) {
         throw new Error('The storyboard is not in the project any more.');
       }

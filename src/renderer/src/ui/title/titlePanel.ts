@@ -95,11 +95,12 @@ export class TitlePanel implements ClipPanel {
 
   show(clip: Clip | null): void {
     const title = clip && this.#store.getAsset(clip.assetId)?.title;
-    if (!title || clip.assetId !== this.#assetId) this.#size.drop();
+    const isOther = clip?.assetId !== this.#assetId;
+    if (!title || isOther) this.#size.drop();
     if (!title) return;
     this.#assetId = clip.assetId;
-    // What is being typed is never overwritten.
-    if (document.activeElement !== this.#words && this.#words.value !== title.text) {
+    // What is being typed is never overwritten, nor typed into another title.
+    if ((isOther || document.activeElement !== this.#words) && this.#words.value !== title.text) {
       this.#words.value = title.text;
     }
     this.#size.show(title.size);
