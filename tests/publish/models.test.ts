@@ -56,10 +56,12 @@ const beside = (ending: string) => readFile(join(folder, `Movie-${ending}.txt`),
 
 test('four texts are written beside the video, with the chapters of the markers', async () => {
   google.modelAnswers = [words('{"youtube":"About","facebook":"Post","hooks":["A","B"],"tags":["x"]}')];
-  const making = texts.make(request({ chapters: 'Chapters\n0:00 Intro' }));
-  await vi.waitFor(() => expect(google.asked).toHaveLength(1));
-  expect(await texts.make(request())).toMatchObject({ status: 'failed', message: 'Already writing them.' });
-  expect((await making).paths).toEqual(
+  const [made, refused] = await Promise.all([
+    texts.make(request({ chapters: 'Chapters\n0:00 Intro' })),
+    texts.make(request()),
+  ]);
+  expect(refused).toMatchObject({ status: 'failed', message: 'Already writing them.' });
+  expect(made.paths).toEqual(
     ['yt', 'fb', 'hooks', 'tags'].map((ending) => join(folder, `Movie-${ending}.txt`)),
   );
   expect(await beside('yt')).toBe('About\n\nChapters\n0:00 Intro\n');

@@ -110,7 +110,7 @@ test('a track is hidden by its key, and deleted after one question when it has c
 
   // Thin rows have the key beside the name.
   for (const track of ['Video 2', 'Audio 2']) {
-    await page.click(`[aria-label="${track}"]:not([hidden]) [aria-label="Delete Track"]`);
+    await page.locator(`[aria-label="${track}"]:not([hidden]) [aria-label="Delete Track"]`).click();
   }
   expect(await tracks()).toBe('Audio 1');
 });
