@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { ExportPasses } from '#main/export/passes';
 import { pushPictureInputs } from '#main/export/pictureInputs';
-import { soundMix } from '#main/export/soundMix';
+import { makeSoundMix } from '#main/export/soundMix';
 import { buildVideoGraph } from '#main/export/videoGraph';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { runFfmpeg } from '../support/ffmpeg';
@@ -32,7 +32,7 @@ export async function renderSound(plan: ExportPlan): Promise<Float32Array> {
     plan.durationSec,
     signal,
     () => {},
-    (passes) => soundMix(passes, plan)(take, signal),
+    (passes) => makeSoundMix(passes, plan, take, signal),
   );
   const bytes = Buffer.concat(pieces);
   return new Float32Array(bytes.buffer, bytes.byteOffset, bytes.length / 4);

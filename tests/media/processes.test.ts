@@ -147,9 +147,9 @@ test('a program reads its input, as much of it as it wants; when the input fails
     heard += piece;
   };
   const head = await script('head', 'head -n 2');
-  expect((await runProgram(head, [], { input: endless(), onOutput })).exitCode).toBe(0);
+  expect((await runProgram(head, [], { inputs: [endless()], onOutput })).exitCode).toBe(0);
   expect(heard).toBe('words\nwords\n');
-  await expect(runProgram(await script('cat', 'cat'), [], { input: broken() })).rejects.toThrow(
+  await expect(runProgram(await script('cat', 'cat'), [], { inputs: [broken()] })).rejects.toThrow(
     'No more words.',
   );
 });

@@ -64,21 +64,23 @@ export function buildSoundJob(plan: ExportPlan): FfmpegJob {
   };
 }
 
-/** Reads the pictures, and takes the sound from a file as it is. */
+/** Reads the pictures and the mix. */
 export function buildFfmpegJob(
   { width, height, fps, durationSec }: ExportPlan,
   { crf }: ExportSettings,
-  soundPath: string,
+  loudnorm: string | null,
   outPath: string,
 ): FfmpegJob {
   return {
     inputArgs: [
       ...[...START_ARGS, ...PROGRESS_ARGS, ...RAW_PICTURES, ...HD_COLORS],
-      ...['-video_size', `${width}x${height}`, '-framerate', num(fps), '-i', 'pipe:0', '-i', soundPath],
+      ...['-video_size', `${width}x${height}`, '-framerate', num(fps), '-i', 'pipe:0'],
+      ...[...RAW_SOUND, '-i', 'pipe:3'],
     ],
     outputArgs: [
       ...['-map', '0:v', '-map', '1:a', '-c:v', 'libx264', '-preset', 'medium', '-crf', `${Math.round(crf)}`],
-      ...['-pix_fmt', 'yuv420p', ...HD_COLORS, '-r', num(fps), '-c:a', 'copy', '-movflags', '+faststart'],
+      ...['-pix_fmt', 'yuv420p', ...HD_COLORS, '-r', num(fps)],
+      ...['-af', finishFilters(loudnorm), ...AUDIO_CODEC.m4a],
       ...['-t', num(durationSec), outPath],
     ],
   };

@@ -24,7 +24,7 @@ export async function measureLoudness(
   if (typeof loudnessLufs !== 'number' || plan.sounds.length === 0) return { loudnorm: null, share: 0 };
   const job = buildLoudnessJob(loudnormMeasureFilter(loudnessLufs));
   const report = await passes
-    .read(soundMix(passes, plan), job, { phase: 'loudness', from: 0, to: LOUDNESS_SHARE })
+    .read([soundMix(passes, plan)], job, { phase: 'loudness', from: 0, to: LOUDNESS_SHARE })
     .catch((error: Error) => {
       throw new Error(`Measuring loudness: ${error.message}`);
     });

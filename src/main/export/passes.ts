@@ -1,7 +1,7 @@
 import { mkdtemp, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { Readable } from 'node:stream';
+import type { Writable } from 'node:stream';
 import type { ExportPhase, ExportProgress } from '#shared/types/exportJob';
 import { graphFileOption } from '../ffmpeg/programs';
 import { type PassOptions, runFfmpegPass } from '../ffmpeg/runFfmpegPass';
@@ -20,11 +20,11 @@ export interface Share {
   readonly startSec?: number;
 }
 
-/** Takes raw pictures or sound piece by piece; wait for it before making more. */
+/** Takes raw sound piece by piece; wait for it before making more. */
 export type Take = (piece: Buffer) => Promise<void>;
 
-/** Makes raw pictures or sound. Once the signal says so, nobody needs them any more. */
-export type Source = (take: Take, signal: AbortSignal) => Promise<void>;
+/** Writes raw pictures or sound. Once the signal says so, nobody needs them any more. */
+export type Source = (to: Writable, signal: AbortSignal) => Promise<void>;
 
 /** The runs of FFmpeg that make up one export. After a cancel no further one starts. */
 export class ExportPasses {
@@ -72,46 +72,50 @@ export class ExportPasses {
   }
 
   /** Runs a job that writes to "pipe:1". */
-  async make(job: FfmpegJob, take: Take, signal: AbortSignal): Promise<void> {
+  async make(job: FfmpegJob, take: Take | Writable, signal: AbortSignal): Promise<void> {
     await this.#run(job, { onOutput: take, signal });
   }
 
-  /** Runs a job that reads from "pipe:0" what the source makes. */
-  async read(source: Source, job: FfmpegJob, share: Share): Promise<string> {
-    let resume = () => {};
-    const input = new Readable({ read: () => resume() });
+  /** Runs a job that reads what the sources make: the first one from "pipe:0", the next one from "pipe:3". */
+  async read(sources: readonly Source[], job: FfmpegJob, share: Share): Promise<string> {
     const ended = new AbortController();
     const signal = AbortSignal.any([this.signal, ended.signal]);
-    const take: Take = async (piece) => {
-      if (input.push(piece)) return;
-      await new Promise<void>((wake) => {
-        resume = wake;
-      });
-    };
     // A source that waits for its reader would wait for ever when that has ended.
     const isOver = new Promise<never>((_, fail) => {
       signal.addEventListener('abort', () => fail(signal.reason), { once: true });
     });
-    const making = Promise.race([source(take, signal), isOver]).then(
-      () => void input.push(null),
-      (error: Error) => {
-        input.destroy();
-        throw error;
-      },
-    );
-    const reading = this.#run(job, { input, onOutSec: (outSec) => this.#report(outSec, share) });
+    const feeds = sources.map((source) => {
+      let open = (_reader: Writable) => {};
+      const opened = new Promise<Writable>((resolve) => {
+        open = resolve;
+      });
+      const feed = async () => {
+        const reader = await opened;
+        try {
+          await source(reader, signal);
+          reader.end();
+        } catch (error) {
+          // Why a reader has gone is told by the job itself.
+          if (!reader.destroyed) throw error;
+        }
+      };
+      return { open, feeding: Promise.race([feed(), isOver]) };
+    });
+    const feeding = Promise.all(feeds.map((feed) => feed.feeding));
+    const inputs = feeds.map(({ open }) => open);
+    const reading = this.#run(job, { inputs, onOutSec: (outSec) => this.#report(outSec, share), signal });
     try {
       // Whichever fails first ends the other, and a reader may have had enough before its source ends.
-      return await Promise.race([reading, making.then(() => reading)]);
+      return await Promise.race([reading, feeding.then(() => reading)]);
     } finally {
       ended.abort();
-      await Promise.allSettled([reading, making]);
+      await Promise.allSettled([reading, feeding]);
     }
   }
 
   /** The same for a job that writes a file as long as the edit. */
-  async readInto(path: string, source: Source, job: FfmpegJob, share: Share): Promise<void> {
-    await requireWhole(path, this.#totalSec, await this.read(source, job, share));
+  async readInto(path: string, sources: readonly Source[], job: FfmpegJob, share: Share): Promise<void> {
+    await requireWhole(path, this.#totalSec, await this.read(sources, job, share));
   }
 
   #run(job: FfmpegJob, options: PassOptions): Promise<string> {

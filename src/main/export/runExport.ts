@@ -48,7 +48,7 @@ async function exportFile(passes: ExportPasses, plan: ExportPlan, settings: Expo
     if (settings.audioOnly) {
       const share = { phase: 'write', from: loudness.share, to: 1 } as const;
       const job = buildAudioOnlyJob(plan, part, loudness.loudnorm);
-      await passes.readInto(part, soundMix(passes, plan), job, share);
+      await passes.readInto(part, [soundMix(passes, plan)], job, share);
     } else {
       await writeVideo(passes, plan, settings, part, loudness);
     }

@@ -1,13 +1,14 @@
 // FFmpeg opens all sounds of a graph at once and makes silence before each one, and an edit may have a thousand.
 // So a few neighbours at a time are mixed by a run of their own, and what the runs make is added up here.
 
+import { once } from 'node:events';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { buildSoundJob } from './commandBuilder';
 import type { ExportPasses, Source, Take } from './passes';
 import { AUDIO_RATE } from './soundInputs';
 
 const MAX_SOUNDS = 20;
-const MAX_RUNS = 4;
+const MAX_RUNS = 2;
 /** How far a run may get ahead of the slowest one. */
 const AHEAD_SEC = 30;
 
@@ -15,17 +16,30 @@ const CHANNELS = 2;
 const SAMPLE_BYTES = 4;
 const SECOND = AUDIO_RATE * CHANNELS;
 
-/** Makes the whole mix of a plan, second after second. */
+/** The whole mix of a plan, for a job that reads it. */
 export function soundMix(passes: ExportPasses, plan: ExportPlan): Source {
-  return async (take, signal) => {
-    const mix = new Mix(soundGroups(plan));
-    const runs = mix.groups.map(async (group) => {
-      await mix.turnOf(group);
-      await passes.make(buildSoundJob(group.plan), mixInto(mix, group), signal);
-      mix.finish(group);
-    });
-    await Promise.all([...runs, mix.handOver(plan.durationSec, take)]);
+  return async (to, signal) => {
+    const take: Take = async (piece) => {
+      if (!to.write(piece)) await once(to, 'drain');
+    };
+    await makeSoundMix(passes, plan, take, signal);
   };
+}
+
+/** Makes the mix second after second. */
+export async function makeSoundMix(
+  passes: ExportPasses,
+  plan: ExportPlan,
+  take: Take,
+  signal: AbortSignal,
+): Promise<void> {
+  const mix = new Mix(soundGroups(plan));
+  const runs = mix.groups.map(async (group) => {
+    await mix.turnOf(group);
+    await passes.make(buildSoundJob(group.plan), mixInto(mix, group), signal);
+    mix.finish(group);
+  });
+  await Promise.all([...runs, mix.handOver(plan.durationSec, take)]);
 }
 
 interface SoundGroup {

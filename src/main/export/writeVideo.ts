@@ -1,14 +1,12 @@
-import { join } from 'node:path';
+import { PassThrough } from 'node:stream';
+import { finished } from 'node:stream/promises';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
-import { buildAudioOnlyJob, buildFfmpegJob, buildPictureJob } from './commandBuilder';
+import { buildFfmpegJob, buildPictureJob } from './commandBuilder';
 import type { MeasuredLoudness } from './loudness';
-import type { ExportPasses, Source, Take } from './passes';
+import type { ExportPasses, Source } from './passes';
 import { type PictureSlice, pictureSlices, settingsForSlice } from './slices';
 import { soundMix } from './soundMix';
-
-/** Where the sound ends on the progress bar, 0 to 1 of what is left of it. */
-const SOUND_END = 0.04;
 
 /** Writes pictures and sound into one file. */
 export async function writeVideo(
@@ -18,27 +16,26 @@ export async function writeVideo(
   partPath: string,
   { loudnorm, share }: MeasuredLoudness,
 ): Promise<void> {
-  const stretch = (from: number, to: number) =>
-    ({ phase: 'write', from: share + (1 - share) * from, to: share + (1 - share) * to }) as const;
-  const sound = join(passes.folder, 'sound.m4a');
-  const soundJob = buildAudioOnlyJob(plan, sound, loudnorm);
-  await passes.readInto(sound, soundMix(passes, plan), soundJob, stretch(0, SOUND_END));
-  const job = buildFfmpegJob(plan, settings, sound, partPath);
-  await passes.readInto(partPath, allPictures(passes, plan, settings), job, stretch(SOUND_END, 1));
+  const sources = [allPictures(passes, plan, settings), soundMix(passes, plan)];
+  const job = buildFfmpegJob(plan, settings, loudnorm, partPath);
+  await passes.readInto(partPath, sources, job, { phase: 'write', from: share, to: 1 });
 }
 
 /** One slice after another, as if they were one. The next one gets ready meanwhile. */
 function allPictures(passes: ExportPasses, plan: ExportPlan, settings: ExportSettings): Source {
-  return async (take, signal) => {
+  return async (to, signal) => {
     const runs: Promise<void>[] = [];
     const make = async (slice: PictureSlice, before?: Promise<void>, beforeThat?: Promise<void>) => {
       await beforeThat;
       const own = await settingsForSlice(settings, slice);
-      const takeInTurn: Take = async (piece) => {
+      const pictures = new PassThrough();
+      const making = passes.make(buildPictureJob(slice.plan, own), pictures, signal);
+      const handOver = async () => {
         await before;
-        await take(piece);
+        pictures.pipe(to, { end: false });
+        await finished(pictures);
       };
-      await passes.make(buildPictureJob(slice.plan, own), takeInTurn, signal);
+      await Promise.all([making, handOver()]);
     };
     for (const slice of pictureSlices(plan)) runs.push(make(slice, runs.at(-1), runs.at(-2)));
     await Promise.all(runs);

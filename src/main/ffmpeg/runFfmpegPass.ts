@@ -1,4 +1,4 @@
-import { type ProgramEnd, runProgram } from '../process/runProgram';
+import { type ProgramEnd, type ProgramOptions, runProgram } from '../process/runProgram';
 import { getFfmpegPath } from './programs';
 import { ProgressParser } from './progressParser';
 
@@ -6,9 +6,9 @@ export interface PassOptions {
   readonly signal?: AbortSignal;
   /** The folder it works in. */
   readonly folder?: string;
-  readonly input?: AsyncIterable<Uint8Array>;
+  readonly inputs?: NonNullable<ProgramOptions['inputs']>;
   /** Takes what a run writes to "pipe:1"; it then can't tell its progress there. */
-  readonly onOutput?: (piece: Buffer) => void | Promise<void>;
+  readonly onOutput?: ProgramOptions['onOutput'];
   /** Told how far the output has got, whenever that moves. Needs "-progress pipe:1" among the arguments. */
   readonly onOutSec?: (outSec: number) => void;
 }

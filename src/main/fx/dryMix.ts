@@ -3,7 +3,7 @@ import type { ExportPlan } from '#shared/types/exportPlan';
 import { ExportPasses, type Take } from '../export/passes';
 import { readyPlan } from '../export/readyPlan';
 import { AUDIO_RATE } from '../export/soundInputs';
-import { soundMix } from '../export/soundMix';
+import { makeSoundMix } from '../export/soundMix';
 
 const CHANNELS = 2;
 const SAMPLE_BYTES = 4;
@@ -35,7 +35,7 @@ export function writeDryMix(
     // When one of its runs fails, the others must not wait for it.
     const ended = new AbortController();
     try {
-      await soundMix(passes, ready)(take, AbortSignal.any([signal, ended.signal]));
+      await makeSoundMix(passes, ready, take, AbortSignal.any([signal, ended.signal]));
     } finally {
       ended.abort();
     }

@@ -69,7 +69,7 @@ export class PluginEditors {
       await withJobFile(jobText, (path) =>
         runHost('edit', path, {
           signal: stop.signal,
-          input: orders,
+          inputs: [orders],
           onLine: (line) => {
             if (line.kind !== 'state') return;
             const { component, controller } = line;

@@ -7,7 +7,7 @@ const KEPT_ERROR_CHARS = 4000;
 
 type HostVerb = 'scan' | 'render' | 'edit';
 
-interface HostOptions extends Pick<ProgramOptions, 'signal' | 'input'> {
+interface HostOptions extends Pick<ProgramOptions, 'signal' | 'inputs'> {
   readonly onLine: (line: HostLine) => void;
 }
 

@@ -26,7 +26,7 @@ export async function whatIsUnreadable(
 ): Promise<Error> {
   let lines = '';
   await runFfmpegPass(readableArgs(codec), {
-    input: pictureStream(files),
+    inputs: [pictureStream(files)],
     onOutput: (piece) => {
       lines += piece;
     },

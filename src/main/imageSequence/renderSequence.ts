@@ -58,7 +58,7 @@ async function writeSequence(
   onProgress({ frame: 0, frames });
   const pictures = await describePictures(files);
   const { exitCode, errorText } = await runFfmpegPass(sequenceArgs(fpsRate(fps), pictures, outPath), {
-    input: pictureStream(files),
+    inputs: [pictureStream(files)],
     onOutSec: (sec) => onProgress({ frame: Math.min(frames, Math.round(sec * fps)), frames }),
     signal,
   });

@@ -6,15 +6,21 @@ import { pipeline } from 'node:stream/promises';
 import { endsWithUs } from '#desktop/host/keeper';
 import { Turns, type Urgency } from './turns';
 
+/** Pieces, or something that writes and ends by itself. */
+type Input = AsyncIterable<Uint8Array | string> | ((reader: Writable) => void);
+
+/** Raw pictures go into a stream, which is much faster and ends with the output. */
+type Take = Writable | ((piece: Buffer) => void | Promise<void>);
+
 export interface ProgramOptions {
   /** "now" when not given. */
   readonly urgency?: Urgency;
   /** The folder it works in. */
   readonly folder?: string;
-  /** Its standard input, piece by piece, as fast as it reads. */
-  readonly input?: AsyncIterable<Uint8Array | string>;
+  /** What it reads, as fast as it does: its standard input first, then its "pipe:3". */
+  readonly inputs?: readonly Input[];
   /** Takes its standard output piece by piece; while a promise is pending the program waits. */
-  readonly onOutput?: (piece: Buffer) => void | Promise<void>;
+  readonly onOutput?: Take;
   /** Hears its error output piece by piece. */
   readonly onErrorText?: (text: string) => void;
   /** How many of the last characters of its error output are kept; 8000 when not given. */
@@ -71,12 +77,17 @@ export async function endAllPrograms(): Promise<void> {
 async function runNow(
   path: string,
   args: readonly string[],
-  { urgency, folder, input, onOutput, onErrorText, keptErrorChars = 8000 }: ProgramOptions,
+  { urgency, folder, inputs, onOutput, onErrorText, keptErrorChars = 8000 }: ProgramOptions,
   signal: AbortSignal,
 ): Promise<ProgramEnd> {
   const child = spawn(path, args, {
     ...(folder ? { cwd: folder } : {}),
-    stdio: [input ? 'pipe' : 'ignore', onOutput ? 'pipe' : 'ignore', 'pipe'],
+    stdio: [
+      inputs ? 'pipe' : 'ignore',
+      onOutput ? 'pipe' : 'ignore',
+      'pipe',
+      ...(inputs ?? []).slice(1).map(() => 'pipe' as const),
+    ],
     windowsHide: true,
     // A group of its own: Ctrl+C in a terminal reaches only the main process, which may ask about unsaved work.
     detached: process.platform !== 'win32',
@@ -95,8 +106,9 @@ async function runNow(
   });
   const outputFault = onOutput && child.stdout ? passOn(child.stdout, onOutput, () => kill(child)) : null;
   let inputFault: { readonly error: unknown } | null = null;
-  if (input && child.stdin) {
-    feed(child.stdin, input, (error) => {
+  for (const [index, input] of (inputs ?? []).entries()) {
+    const reader = child.stdio[index === 0 ? 0 : index + 2] as Writable;
+    feed(reader, input, (error) => {
       inputFault = { error };
       kill(child);
     });
@@ -122,11 +134,12 @@ async function runNow(
 /** Answers what went wrong, if anything did, after ending the program by `stop`. */
 async function passOn(
   output: Readable,
-  take: (piece: Buffer) => void | Promise<void>,
+  take: Take,
   stop: () => void,
 ): Promise<{ readonly error: unknown } | null> {
   try {
-    for await (const piece of output) await take(piece);
+    if (typeof take !== 'function') await pipeline(output, take);
+    else for await (const piece of output) await take(piece);
     return null;
   } catch (error) {
     stop();
@@ -135,19 +148,20 @@ async function passOn(
 }
 
 /** That a program ends before it has read everything is its own affair. */
-function feed(
-  stdin: Writable,
-  input: AsyncIterable<Uint8Array | string>,
-  fail: (error: unknown) => void,
-): void {
-  async function* pieces() {
+function feed(reader: Writable, input: Input, fail: (error: unknown) => void): void {
+  if (typeof input === 'function') {
+    reader.on('error', () => {});
+    input(reader);
+    return;
+  }
+  async function* pieces(from: AsyncIterable<Uint8Array | string>) {
     try {
-      yield* input;
+      yield* from;
     } catch (error) {
       fail(error);
     }
   }
-  pipeline(pieces, stdin).catch(() => {});
+  pipeline(pieces(input), reader).catch(() => {});
 }
 
 /** With all that it has started itself. */

@@ -93,7 +93,7 @@ export interface Encoder {
 
 export function startEncoder(ffmpeg: string, args: readonly string[], signal: AbortSignal): Encoder {
   const input = new PassThrough();
-  const ended = runProgram(ffmpeg, args, { input, keptErrorChars: KEPT_ERROR_CHARS, signal }).then(
+  const ended = runProgram(ffmpeg, args, { inputs: [input], keptErrorChars: KEPT_ERROR_CHARS, signal }).then(
     requireSuccess,
   );
   // Whoever writes next, or ends it, hears of a failure: the program knows better than the pipe what went wrong.
