@@ -78,6 +78,7 @@ export class ExportPasses {
 
   /** Runs a job that reads what the sources make: the first one from "pipe:0", the next one from "pipe:3". */
   async read(sources: readonly Source[], job: FfmpegJob, share: Share): Promise<string> {
+    this.signal.throwIfAborted();
     const ended = new AbortController();
     const signal = AbortSignal.any([this.signal, ended.signal]);
     // A source that waits for its reader would wait for ever when that has ended.
