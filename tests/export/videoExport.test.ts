@@ -157,6 +157,10 @@ test('the page says in words what will be written and how far it is', () => {
   expect(describeExport(plan(), 'D:\\Films\\Movie.mp4', 3, true)).toBe(
     `Writes Movie.mp4: ${what} Its 3 caption lines are burned into the picture and go beside it as an .srt.`,
   );
+  edit.insert('song', 25, 0, 'a2');
+  expect(describeExport(plan(), null)).toMatch(
+    /from 1 picture clip and 2 sound clips\. No picture after 10\.0 s\.$/,
+  );
   expect([59.96, 60, 65, 4503].map(formatLength)).toEqual(['60.0 s', '1:00', '1:05', '75:03']);
 
   const at = { outSec: 5, totalSec: 10, elapsedSec: 3, phase: 'write' } as const;

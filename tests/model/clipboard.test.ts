@@ -48,6 +48,36 @@ test('a paste overwrites what is there, and makes a track in place of a locked o
   expect(edit.store.project.tracks).toHaveLength(4);
 });
 
+test('a pasted movie leaves the voice-over under it alone', async () => {
+  const edit = newEditor();
+  edit.insert('movie', 4);
+  copySelection(edit.store);
+  edit.insert('song', 10, 6, 'a1');
+  edit.insert('song', 2, 20, 'a1');
+  edit.playhead(8);
+  await pasteClipboard(edit.store);
+  expect(['v1', 'a1', 'a2'].map((id) => edit.layout(id))).toEqual(['0-4 8-12', '0-4 6-16 20-22', '8-12']);
+  expect(edit.said().at(-1)).toMatch(/^Pasted 1 clip\. Z takes it back/);
+});
+
+test('a cross fade is copied with both of the clips that it joins, and with none of them alone', async () => {
+  const edit = newEditor();
+  const first = edit.insert('film', 4);
+  const second = edit.insert('film', 6);
+  edit.clip(second).transitionIn = { kind: 'crossfade', durationSec: 1 };
+  for (const [atSec, ids] of [
+    [20, [second]],
+    [30, [first, second]],
+  ] as const) {
+    edit.select(...ids);
+    copySelection(edit.store);
+    edit.playhead(atSec);
+    await pasteClipboard(edit.store);
+  }
+  const fades = edit.store.clipsOnTrack('v1').map(({ transitionIn }) => transitionIn?.kind ?? '-');
+  expect(fades).toEqual(['-', 'crossfade', '-', '-', 'crossfade']);
+});
+
 test('clips can be pasted into another project, which gets their files', async () => {
   const edit = newEditor();
   edit.insert('movie', 4);

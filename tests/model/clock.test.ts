@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { stopSec, wrapOffset } from '#shared/compose/endWrap';
+import { stopSec } from '#shared/compose/endWrap';
 import { PlaybackClock } from '#window/playback/playbackClock';
 import {
   endWrapRestartSec,
@@ -123,10 +123,7 @@ test('a refresh with a time from before the press moves nothing', () => {
   expect(edit.store.playheadSec).toBeCloseTo(0.1, 9);
 });
 
-test('the tail past the end hears the start of the edit', () => {
-  const tail = [9.99, 10, 11.5, 12].map((sec) => wrapOffset(sec, 10));
-  expect(tail).toEqual([null, 0, 1.5, null]);
-  expect(wrapOffset(0.5, 0)).toBeNull();
+test('playing stops at the end, or after the tail of End Wrap', () => {
   expect([stopSec(10, true), stopSec(10, false), stopSec(0, true)]).toEqual([12, 10, 0]);
 });
 

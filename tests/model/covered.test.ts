@@ -34,7 +34,9 @@ test('a movie from the bin covers pictures, and its sound goes where there is ro
   const [movie] = edit.store.project.assets;
   const covered = movie ? coveredByInsert(edit.store.index(), movie, 4, 'v1') : [];
   expect(stretches(covered)).toBe('v1 4.0-10.0');
-  expect(coveredText(edit.store.project, covered)).toBe('Covered movie 10. Z brings it back.');
+  expect(coveredText(edit.store.project, covered)).toBe(
+    'Covered movie 10; its sound stays. Z brings it back.',
+  );
 });
 
 test('a paste names what it was laid over', async () => {

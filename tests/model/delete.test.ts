@@ -113,14 +113,16 @@ test('clips slide left together until the first one touches something', () => {
   edit.insert('photo', 2, 0);
   const second = edit.insert('photo', 2, 4);
   const third = edit.insert('photo', 2, 8);
+  const left = edit.insert('photo', 2, 10);
+  edit.clip(left).transitionIn = { kind: 'crossfade', durationSec: 1 };
   edit.select(second, third);
   expect(closeGapLeftOfSelection(edit.store)).toEqual({ moved: 2, amountSec: 2 });
-  expect(edit.layout('v1')).toBe('0-2 2-4 6-8');
+  expect([edit.layout('v1'), edit.clip(left).transitionIn]).toEqual(['0-2 2-4 6-8 10-12', null]);
   const steps = edit.store.history.undoStack.length;
   expect(closeGapLeftOfSelection(edit.store)).toEqual({ moved: 2, amountSec: 0 });
   expect(edit.store.history.undoStack).toHaveLength(steps);
   edit.undo();
-  expect(edit.layout('v1')).toBe('0-2 4-6 8-10');
+  expect(edit.layout('v1')).toBe('0-2 4-6 8-10 10-12');
 });
 
 test('removing a file from the bin takes every piece of it', () => {

@@ -73,6 +73,15 @@ describe('a clip dropped over the end of another', () => {
     expect(photo.transitionIn).toBeNull();
   });
 
+  test('leaves its fade behind when it is carried on to fade into another', () => {
+    const { project, b } = twoClips();
+    drop(project, b, 5);
+    const last = aClip({ assetId: 'short', sourceInSec: 2, sourceOutSec: 8, timelineStartSec: 30 });
+    project.clips.push(last);
+    drop(project, b, 25);
+    expect([b.transitionIn, last.transitionIn?.kind]).toEqual([null, 'crossfade']);
+  });
+
   test('is joined to a clip after it too, whose end and events stay in place', () => {
     const { project, b } = twoClips();
     const c = aClip({ assetId: 'photo', timelineStartSec: 10.5, sourceOutSec: 5, events: [anEvent(2, 1)] });

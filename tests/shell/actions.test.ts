@@ -16,7 +16,7 @@ beforeEach(() => {
 });
 
 function run(...ids: ActionId[]): void {
-  const timeline = { ...edit.timeline, zoomBy: vi.fn(), pagePlayhead: vi.fn() };
+  const timeline = { ...edit.timeline, zoomBy: vi.fn(), pagePlayhead: vi.fn(), showPlayhead: vi.fn() };
   for (const id of ids) runAction(id, { store: edit.store, clock: edit.clock, timeline });
 }
 

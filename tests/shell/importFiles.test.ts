@@ -93,6 +93,25 @@ test('missing files stop the export until one is located, which finds the others
   expect(await exportMediaReady(edit.store, null)).toBe(false);
 });
 
+test('a medium that is located in another file is as long and as large as that', async () => {
+  await importPaths(edit.store, ['/old/talk.mp4']);
+  const [talk] = edit.store.project.assets;
+  edit.said();
+  for (picked of ['/new/bad.mp4', '/new/talk.wav', '/new/long.mp4'])
+    await locateAsset(edit.store, talk?.id ?? '');
+  expect(edit.said()).toEqual([
+    'Locate: bad.mp4 could not be read. Pick another file.',
+    'Locate: talk.mp4 is a movie, and talk.wav is not. Pick another file.',
+    'Relinked 1 file (talk.mp4 now uses long.mp4). Every file is found.',
+  ]);
+  expect([talk?.name, talk?.durationSec, edit.layout('v1')]).toEqual(['talk.mp4', 6, '0-4']);
+  edit.store.insertAssetAt(talk?.id ?? '', 10);
+  picked = '/new/short.mp4';
+  await locateAsset(edit.store, talk?.id ?? '');
+  expect(edit.said().at(-1)).toContain('It ends 2.0 s before its clips do.');
+  expect(edit.layout('v1')).toBe('0-4 10-16');
+});
+
 test.each([
   [
     'a byte-order mark, two lines and tags after the time',

@@ -43,6 +43,13 @@ test('a playhead that plays out of view takes the view along; a view moved away 
   await timeline.run('store.setPlayhead(1)');
   await timeline.drawn();
   expect(await scrollX()).toBeLessThan(1);
+
+  await timeline.run('store.setPlayhead(0)');
+  await timeline.drawn();
+  await timeline.run('timeline.scrollTimeBy(2000)');
+  await timeline.drawn();
+  await timeline.page.keyboard.press('Home');
+  await expect.poll(scrollX).toBe(0);
   expect(timeline.program.errors).toEqual([]);
 });
 

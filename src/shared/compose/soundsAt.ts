@@ -1,7 +1,7 @@
 // Which clips are heard at a time, and how each of them sounds then.
 
 import { ClipIndex } from '../project/clipIndex';
-import { soundAtOffset } from '../sound/soundLines';
+import { soundAtOffset, volumeAtOffset } from '../sound/soundLines';
 import { clipSampled, playedSourceAt } from '../speed/sampledSpeed';
 import { comesWithin, fadeAt, windowContains } from '../transitions/clipWindow';
 import { type Clip, type Project, TIME_EPS } from '../types/project';
@@ -40,7 +40,7 @@ export function soundsAt(project: Project, sec: number, index = new ClipIndex(pr
       ...heard,
       sample: sampleAt(clip, sec),
       untilSec: Math.min(window.endSec, sampleEndSec(clip, sec)),
-      gain: soundAtOffset(clip, 'volume', offsetSec) * fadeAt(window, sec).alpha,
+      gain: volumeAtOffset(clip, offsetSec) * fadeAt(window, sec).alpha,
       lowCutHz: soundAtOffset(clip, 'lowCutHz', offsetSec),
       highCutHz: soundAtOffset(clip, 'highCutHz', offsetSec),
       sourceSec,

@@ -19,11 +19,16 @@ export const playbackActions: Actions = {
   'playhead.frameForward': (context) => stepFrame(context, 1),
   'playhead.secondBack': ({ store }) => store.setPlayhead(store.playheadSec - 1),
   'playhead.secondForward': ({ store }) => store.setPlayhead(store.playheadSec + 1),
-  'playhead.toStart': ({ store }) => store.setPlayhead(0),
-  'playhead.toEnd': ({ store }) => store.setPlayhead(store.timelineDurationSec()),
+  'playhead.toStart': (context) => jumpTo(context, 0),
+  'playhead.toEnd': (context) => jumpTo(context, context.store.timelineDurationSec()),
   'playhead.pageBack': (context) => page(context, false),
   'playhead.pageForward': (context) => page(context, true),
 };
+
+function jumpTo({ store, timeline }: ActionContext, sec: number): void {
+  store.setPlayhead(sec);
+  timeline.showPlayhead();
+}
 
 function stepFrame({ store, clock }: ActionContext, frames: -1 | 1): void {
   clock.pause();

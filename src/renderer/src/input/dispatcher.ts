@@ -8,6 +8,8 @@ export interface ActionTimeline extends EditedTimeline {
   zoomBy(factor: number, aboutX?: number): void;
   /** Moves the view and the playhead by one visible width. */
   pagePlayhead(forward: boolean): void;
+  /** Brings the playhead into view. */
+  showPlayhead(): void;
 }
 
 /** What every action runs with. */

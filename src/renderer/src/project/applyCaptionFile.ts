@@ -4,16 +4,18 @@ import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { ask } from './ask';
 
-/** Asks, and then puts the lines of a caption file in place of the edit's captions. */
+/** Puts the lines of a caption file in place of the edit's captions; asks first when there are any. */
 export async function requestApplyCaptionFile(store: ProjectStore, fileId: string): Promise<void> {
   const file = store.project.captionFiles.find(({ id }) => id === fileId);
   if (!file) return;
+  const shownCount = store.captions().length;
+  if (shownCount === 0) return applyCaptionFile(store, fileId);
   const lines = (count: number) => plural(count, 'line');
   const answer = await ask({
     question: 'Replace the captions\nof this edit?',
     info:
       `The ${lines(file.cues.length)} of ${file.name} take the place of the ` +
-      `${lines(store.captions().length)} on the timeline. Undo puts the old ones back.`,
+      `${lines(shownCount)} on the timeline. Undo puts the old ones back.`,
     destructiveLabel: 'Replace',
   });
   if (answer === 'destructive') applyCaptionFile(store, fileId);

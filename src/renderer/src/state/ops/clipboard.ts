@@ -2,12 +2,15 @@
 // change it.
 
 import { newId } from '#shared/ids';
+import { ClipIndex } from '#shared/project/clipIndex';
 import { findClips } from '#shared/project/clips';
 import { type Clip, type MediaAsset, type Project, TIME_EPS, type TrackKind } from '#shared/types/project';
 import { copyOf } from '../copyOf';
 import { expandLinked } from '../selection';
 import { cutFinder } from './cutPoints';
 import { layClips } from './overwriteOps';
+import { makeRoomForPartners, partnersAmong } from './partnerRoom';
+import { loseJoin } from './removeClips';
 import { freshIds } from './splitOps';
 import { addTrack } from './trackOps';
 
@@ -24,10 +27,22 @@ export function copyClips(project: Project, clipIds: readonly string[]): Clipboa
   if (clips.length === 0) return null;
   const used = new Set(clips.map(({ assetId }) => assetId));
   return {
-    clips: copyOf(clips),
+    clips: copiesOf(project, clips),
     assets: copyOf(project.assets.filter(({ id }) => used.has(id))),
     trackKinds: new Map(project.tracks.map(({ id, kind }) => [id, kind])),
   };
+}
+
+/** The transition of a join only goes along with both of its clips. */
+function copiesOf(project: Project, clips: readonly Clip[]): Clip[] {
+  const index = new ClipIndex(project);
+  const copied = new Set(clips);
+  return clips.map((clip) => {
+    const copy = copyOf(clip);
+    const before = index.touchingBefore(clip);
+    if (before && !copied.has(before)) loseJoin(copy);
+    return copy;
+  });
 }
 
 function startOf({ clips }: ClipboardContent): number {
@@ -35,8 +50,9 @@ function startOf({ clips }: ClipboardContent): number {
 }
 
 /**
- * Lays the clips over whatever is there, on the tracks they came from. `assets` says which asset stands for each
- * copied one; clips whose asset it lacks are left out. Answers the ids of the new clips.
+ * Lays the clips over whatever is there, on the tracks they came from; a sound that comes with its picture covers
+ * nothing, and goes where there is room. `assets` says which asset stands for each copied one; clips whose asset it
+ * lacks are left out. Answers the ids of the new clips.
  */
 export function pasteClips(
   project: Project,
@@ -66,6 +82,8 @@ export function pasteClips(
   const trackIds = first.map(({ trackId }) => trackId);
   const shiftSec = cutFinder(project, new Set(trackIds))(atSec) - firstSec;
   for (const clip of pasted) clip.timelineStartSec += shiftSec;
+  project.clips.push(...pasted);
+  makeRoomForPartners(project, pasted, partnersAmong(project, pasted, 'video'));
   layClips(project, pasted);
   return pasted.map(({ id }) => id);
 }

@@ -1,10 +1,12 @@
 // Sliding clips left, all by the same amount, until the first of them touches what lies before it.
 
-import { clipsOnTrack } from '#shared/project/clips';
+import { ClipIndex } from '#shared/project/clipIndex';
+import { clipsOnTrack, findClips } from '#shared/project/clips';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { type Project, TIME_EPS } from '#shared/types/project';
 import type { ProjectStore } from '../projectStore';
 import { deletableClipIds } from './deleteOps';
+import { loseJoin } from './removeClips';
 
 export interface CloseGapResult {
   /** How many clips took part. */
@@ -35,10 +37,13 @@ export function closeGapAmount(project: Project, clipIds: readonly string[]): nu
 export function closeGapLeft(project: Project, clipIds: readonly string[]): number {
   const amountSec = closeGapAmount(project, clipIds);
   if (amountSec === 0) return 0;
-  const moving = new Set(clipIds);
-  for (const clip of project.clips) {
-    if (moving.has(clip.id)) clip.timelineStartSec = Math.max(0, clip.timelineStartSec - amountSec);
+  const index = new ClipIndex(project);
+  const moving = new Set(findClips(project, clipIds));
+  for (const clip of moving) {
+    const next = index.touchingAfter(clip);
+    if (next && !moving.has(next)) loseJoin(next);
   }
+  for (const clip of moving) clip.timelineStartSec = Math.max(0, clip.timelineStartSec - amountSec);
   return amountSec;
 }
 

@@ -4,7 +4,7 @@ import { ClipIndex } from '#shared/project/clipIndex';
 import { findClips } from '#shared/project/clips';
 import { frameSec, type TimeRange } from '#shared/project/time';
 import { clipEndSec } from '#shared/speed/clipTime';
-import type { Clip, MediaAsset, Project } from '#shared/types/project';
+import { type Clip, type MediaAsset, type Project, TIME_EPS } from '#shared/types/project';
 import { plural } from '#shared/words';
 import { copyOf } from '../copyOf';
 import { keyText } from '../keyText';
@@ -18,6 +18,8 @@ export interface Covered {
   readonly trackId: string;
   readonly startSec: number;
   readonly endSec: number;
+  /** A covered picture whose own sound is still heard there. */
+  readonly isHeard?: boolean;
 }
 
 /** Answers what is gone once clips have been laid over others. */
@@ -40,7 +42,8 @@ export function noteClips(project: Project): CoveredBy {
       before
         .filter(({ id, trackId }) => trackId === clip.trackId && !laid.has(id))
         .map((was) => lostUnder(index, laid, clip, was))
-        .filter(({ startSec, endSec }) => endSec - startSec > minSec),
+        .filter(({ startSec, endSec }) => endSec - startSec > minSec)
+        .map((lost) => ({ ...lost, isHeard: isStillHeard(index, laid, lost) })),
     );
   };
 }
@@ -56,6 +59,14 @@ function lostUnder(index: ClipIndex, laid: ReadonlySet<string>, above: Clip, was
     else endSec = Math.min(endSec, shown.startSec);
   }
   return { assetId: was.assetId, trackId: was.trackId, startSec, endSec };
+}
+
+function isStillHeard(index: ClipIndex, laid: ReadonlySet<string>, lost: Covered): boolean {
+  const otherTracks = index.project.tracks.filter(({ id, kind }) => kind === 'audio' && id !== lost.trackId);
+  const trackIds = otherTracks.map(({ id }) => id);
+  return clipsNear(index, trackIds, lost.startSec + TIME_EPS, lost.endSec - TIME_EPS).some(
+    ({ id, assetId }) => assetId === lost.assetId && !laid.has(id),
+  );
 }
 
 /** What clips that are being moved would cover if they were dropped now. */
@@ -101,7 +112,8 @@ export function coveredText({ assets }: Project, covered: readonly Covered[]): s
   const ids = new Set(covered.map(({ assetId }) => assetId));
   const [first, ...others] = assets.filter(({ id }) => ids.has(id));
   if (!first) return '';
-  const undoKeys = keyText('edit.undo');
-  if (others.length === 0) return `Covered ${first.name}. ${undoKeys} brings it back.`;
-  return `Covered ${first.name} and ${plural(others.length, 'other')}. ${undoKeys} brings them back.`;
+  const isOne = others.length === 0;
+  const names = isOne ? first.name : `${first.name} and ${plural(others.length, 'other')}`;
+  const heard = covered.every(({ isHeard }) => isHeard) ? `; ${isOne ? 'its' : 'their'} sound stays` : '';
+  return `Covered ${names}${heard}. ${keyText('edit.undo')} brings ${isOne ? 'it' : 'them'} back.`;
 }

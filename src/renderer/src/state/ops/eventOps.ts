@@ -5,7 +5,7 @@ import { paramsAtOffset } from '#shared/drawnParams';
 import { newId } from '#shared/ids';
 import { eventTransform, opacityAtOffset } from '#shared/lines/placementLines';
 import { eventEndSec } from '#shared/project/clips';
-import { SOUND_KEYS, type SoundKey, soundAtOffset } from '#shared/sound/soundLines';
+import { SOUND_KEYS, type SoundKey, soundAtOffset, volumeAtOffset } from '#shared/sound/soundLines';
 import { speedAtOffset } from '#shared/speed/speedRamp';
 import type { Clip, ClipEvent, ParamValue, Project } from '#shared/types/project';
 import { copyOf } from '../copyOf';
@@ -101,7 +101,7 @@ export function placementAt(clip: Clip, offsetSec: number): Placement {
 
 export function soundAt(clip: Clip, offsetSec: number): SoundValues {
   return {
-    volume: soundAtOffset(clip, 'volume', offsetSec),
+    volume: volumeAtOffset(clip, offsetSec),
     lowCutHz: soundAtOffset(clip, 'lowCutHz', offsetSec),
     highCutHz: soundAtOffset(clip, 'highCutHz', offsetSec),
   };

@@ -135,7 +135,8 @@ export function dropClips(project: Project, move: ClipMove): void {
   const lateSec = lateSound(project, move.clipIds) ?? 0;
   if (Math.abs(lateSec) < frameSec(project.canvas.fps))
     for (const clip of moved) clip.timelineStartSec -= lateSec;
-  const partners = partnersAmong(project, moved, move.grabbedId);
+  const grabbed = moved.find(({ id }) => id === move.grabbedId);
+  const partners = partnersAmong(project, moved, grabbed && findTrack(project, grabbed.trackId)?.kind);
   const leadersFirst = [...moved.filter((clip) => !partners.has(clip)), ...partners].map(({ id }) => id);
   const joined = crossfadeOverlaps(
     project,
@@ -153,7 +154,7 @@ export function dropClips(project: Project, move: ClipMove): void {
 function dropLostFades(project: Project, reaches: CrossfadeReaches, joined: readonly Joined[]): void {
   if (reaches.size === 0) return;
   const index = new ClipIndex(project);
-  const renewed = new Set(joined.flat());
+  const renewed = new Set(joined.map(([a, b]) => (a.timelineStartSec > b.timelineStartSec ? a : b)));
   const check = (earlierId: string | undefined, laterId: string | undefined) => {
     const later = laterId === undefined ? undefined : index.clip(laterId);
     if (earlierId === undefined || !later || renewed.has(later)) return;

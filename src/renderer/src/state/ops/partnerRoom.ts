@@ -1,18 +1,20 @@
 import { ClipIndex, type PlacedClip } from '#shared/project/clipIndex';
 import { findTrack } from '#shared/project/tracks';
 import { clipEndSec } from '#shared/speed/clipTime';
-import { type Clip, MIN_TRANSITION_SEC, type Project, TIME_EPS } from '#shared/types/project';
+import { type Clip, MIN_TRANSITION_SEC, type Project, TIME_EPS, type TrackKind } from '#shared/types/project';
 import type { Joined } from './crossfadeOps';
 import { freeTrackOfKind } from './insertOps';
 
-// Clips that a move only takes along, such as the sound of a dragged picture. They cover nothing: b-roll laid over
-// somebody who speaks must leave the words alone.
+// Clips that only come along with others, such as the sound of a dragged or pasted picture. They cover nothing: b-roll
+// laid over somebody who speaks must leave the words alone.
 
-/** Those of the moved clips whose partners lead the move, by lying on tracks of the grabbed clip's kind. */
-export function partnersAmong(project: Project, moved: readonly Clip[], grabbedId: string): Set<Clip> {
-  const kindOf = ({ trackId }: Clip) => findTrack(project, trackId)?.kind;
-  const grabbed = moved.find(({ id }) => id === grabbedId);
-  const leads = (clip: Clip) => grabbed === undefined || kindOf(clip) === kindOf(grabbed);
+/** Those of the clips that are put down whose partners lead, by lying on tracks of this kind. */
+export function partnersAmong(
+  project: Project,
+  moved: readonly Clip[],
+  leadingKind: TrackKind | undefined,
+): Set<Clip> {
+  const leads = ({ trackId }: Clip) => findTrack(project, trackId)?.kind === leadingKind;
   const led = new Set(moved.filter(leads).map(({ linkGroupId }) => linkGroupId));
   return new Set(moved.filter((clip) => clip.linkGroupId && led.has(clip.linkGroupId) && !leads(clip)));
 }

@@ -1,7 +1,7 @@
 import { fileNameOf } from '#shared/paths';
 import type { ExportPhase, ExportProgress } from '#shared/types/exportJob';
-import type { ExportPlan } from '#shared/types/exportPlan';
-import { formatDuration, percent, plural } from '#shared/words';
+import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
+import { formatDuration, percent, plural, sentences } from '#shared/words';
 import { appChoice } from '../../state/appSettingsStore';
 
 /** "10.0 s", from a minute on "1:05"; there are no hours. */
@@ -9,7 +9,9 @@ export function formatLength(sec: number): string {
   return sec < 60 ? `${sec.toFixed(1)} s` : formatDuration(sec);
 }
 
-/** What an export will write, in one sentence. */
+const MIN_BLACK_SEC = 0.5;
+
+/** What an export will write, in a sentence or two. */
 export function describeExport(
   { width, height, fps, durationSec, pictures, sounds }: ExportPlan,
   destination: string | null,
@@ -21,10 +23,20 @@ export function describeExport(
     destination === null ? 'Asks where to save, then writes' : `Writes ${fileNameOf(destination)}:`;
   const what = `one ${width} x ${height} MP4 at ${fps} fps, ${formatLength(durationSec)} long`;
   const from = `${plural(pictures.length, 'picture clip')} and ${plural(sounds.length, 'sound clip')}`;
-  const sentence = `${start} ${what}, from ${from}.`;
-  if (captionCount === 0) return sentence;
   const lines = plural(captionCount, 'caption line');
-  return `${sentence} Its ${lines}${burned ? ' are burned into the picture and' : ''} go beside it as an .srt.`;
+  const captions = `Its ${lines}${burned ? ' are burned into the picture and' : ''} go beside it as an .srt.`;
+  return sentences(
+    `${start} ${what}, from ${from}.`,
+    captionCount > 0 ? captions : '',
+    blackEnd(pictures, durationSec),
+  );
+}
+
+/** Music that is longer than the film is easily overlooked. */
+function blackEnd(pictures: readonly PictureLayer[], durationSec: number): string {
+  const lastSec = Math.max(...pictures.map(({ startSec, durSec }) => startSec + durSec));
+  const isLong = pictures.length > 0 && durationSec - lastSec > MIN_BLACK_SEC;
+  return isLong ? `No picture after ${formatLength(lastSec)}.` : '';
 }
 
 /** The loudness that exports are brought to, in LUFS; null keeps the mix as it is. */

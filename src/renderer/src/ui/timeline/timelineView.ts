@@ -203,6 +203,13 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     store.setPlayhead(next.playheadSec);
   }
 
+  /** Also a playhead that has not moved while the view was elsewhere. */
+  showPlayhead(): void {
+    this.#lastPlayheadSec = Number.NaN;
+    this.#followsPlay = false;
+    this.requestMarks();
+  }
+
   /** Brings the track's first clip into view. */
   revealTrackContent(trackId: string): void {
     const [first] = this.store.clipsOnTrack(trackId);

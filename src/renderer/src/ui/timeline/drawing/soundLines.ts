@@ -1,4 +1,4 @@
-import { type SoundKey, soundOnLine, soundPoints } from '#shared/sound/soundLines';
+import { hasSoundRamp, type SoundKey, soundOnLine, soundPoints } from '#shared/sound/soundLines';
 import { type Clip, HIGH_CUT_OFF, LOW_CUT_OFF } from '#shared/types/project';
 import type { Tile } from '../clipRows';
 import { audioLineBox, hzToY, MIN_LINES_HEIGHT, type SoundBox, volumeToY } from '../hits/soundLines';
@@ -59,7 +59,7 @@ export function drawSoundLines(picture: Picture, { row, tiles }: TileRun): void 
 
 function isCutOn(clip: Clip, key: 'lowCutHz' | 'highCutHz'): boolean {
   const isOn = key === 'lowCutHz' ? clip.lowCutHz > LOW_CUT_OFF : clip.highCutHz < HIGH_CUT_OFF;
-  return isOn || soundPoints(clip, key) !== null;
+  return isOn || hasSoundRamp(clip, key);
 }
 
 /** Straight across the visible part of the tile, or point by point where events change the value. */

@@ -1,4 +1,4 @@
-import { MIN_HZ, soundAtOffset } from '#shared/sound/soundLines';
+import { MIN_HZ, soundAtOffset, volumeAtOffset } from '#shared/sound/soundLines';
 import { type Clip, HIGH_CUT_OFF, LOW_CUT_OFF, MAX_VOLUME } from '#shared/types/project';
 import { MAX_HZ } from '../../../state/ops/soundOps';
 import type { SoundLine } from '../overlay';
@@ -58,7 +58,7 @@ function shareAt(y: number, { top, height }: SoundBox): number {
 
 /** A cut that is off lies on the box's edge. */
 export function lineY(clip: Clip, line: SoundLine, box: SoundBox, offsetSec = 0): number {
-  if (line === 'volume') return volumeToY(soundAtOffset(clip, 'volume', offsetSec), box);
+  if (line === 'volume') return volumeToY(volumeAtOffset(clip, offsetSec), box);
   if (line === 'lowCut') {
     const hz = soundAtOffset(clip, 'lowCutHz', offsetSec);
     return hz <= LOW_CUT_OFF ? box.top + box.height : hzToY(hz, box);
