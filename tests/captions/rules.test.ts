@@ -1,8 +1,9 @@
 import { describe, expect, test } from 'vitest';
 import { ensureSrtSuffix, ensureTxtSuffix, srtNameFor } from '#shared/captions/fileNames';
 import { heardFillers, isFillerWord, stripFillerCues, stripFillers } from '#shared/captions/fillerWords';
+import { withoutMarkup } from '#shared/captions/markup';
 import { captionsToPlainText } from '#shared/captions/plainText';
-import { captionAt } from '#shared/captions/timelineCaptions';
+import { captionAt, captionsInTurn } from '#shared/captions/timelineCaptions';
 import {
   frameLevelsDb,
   gapFillers,
@@ -125,6 +126,11 @@ test('captions read as prose', () => {
   expect(captionsToPlainText([])).toBe('');
 });
 
+test('markup of caption files is not shown, and words that look like it are', () => {
+  const line = '{\\an8}<font color="#ff0000">Hey</font> <I>you</I>, <i>3 < 4 I <3 U <unsure>';
+  expect(withoutMarkup(line)).toBe('Hey you, 3 < 4 I <3 U <unsure>');
+});
+
 test('of overlapping captions the later one shows, from its start to just before its end', () => {
   const lines = [cue(1, 3, 'a'), cue(2, 4, 'b')];
   expect([0.9, 1, 2.5, 3.5, 4].map((sec) => captionAt(lines, sec)?.text)).toEqual([
@@ -132,6 +138,13 @@ test('of overlapping captions the later one shows, from its start to just before
   ]);
   // A cut's time, worked out on both sides of it, differs in its last digit.
   expect(captionAt([cue(0, 0.3, 'a'), cue(0.1 + 0.2, 1, 'b')], 0.3)?.text).toBe('b');
+});
+
+test('captions are burned in as they show: one that another covers goes on after it', () => {
+  const lines = [cue(0, 9, 'a'), cue(2, 3, 'b'), cue(3, 4, 'c'), cue(8, 10, 'd'), cue(12, 13, 'e')];
+  expect(captionsInTurn(lines).map(({ text, startSec, endSec }) => `${text} ${startSec}-${endSec}`)).toEqual([
+    ...['a 0-2', 'b 2-3', 'c 3-4', 'a 4-8', 'd 8-10', 'e 12-13'],
+  ]);
 });
 
 test('caption files are named after their film, with the language that sites read', () => {

@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readdir, rm } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -96,3 +96,14 @@ test('a cancelled job and a file without sound leave nothing behind', async () =
   });
   expect(await readdir(join(folder, 'temporary'))).toEqual([]);
 }, 60_000);
+
+test('captions for which the disk had no room are a failure that says so', async () => {
+  const writesHalf =
+    '#!/bin/sh\nwhile [ $# -gt 0 ]; do [ "$1" = -of ] && printf "{" > "$2.json"; shift; done\n';
+  await writeFile(join(folder, 'whisper-cli'), writesHalf, { mode: 0o755 });
+  vi.stubEnv('PATH', [folder, process.env.PATH].join(delimiter));
+  expect(await maker.make(await film(), small, () => {})).toEqual({
+    status: 'failed',
+    message: 'The caption engine could not write its captions. The disk may be full.',
+  });
+});

@@ -90,15 +90,24 @@ test('a line is corrected, deleted and hidden in the strip', async () => {
   expect(await overPreview()).toBe('Eins zwei');
 
   await page.mouse.click(...(await tile(4)), { count: 2 });
+  await page.keyboard.type('Eins, zwei');
+  await page.mouse.move(...(await tile(1)));
+  await page.mouse.wheel({ deltaX: 40 });
+  await expect.poll(said).toBe('Caption changed to "Eins, zwei".');
+
+  await page.mouse.click(...(await tile(4)), { count: 2 });
   await page.keyboard.type('dropped');
   await page.keyboard.press('Escape');
   await page.mouse.click(...(await tile(6)));
   await page.keyboard.press('Delete');
-  expect([await captions(), await said()]).toEqual([['Eins zwei 3-5'], 'Removed the caption "Three four.".']);
+  expect([await captions(), await said()]).toEqual([
+    ['Eins, zwei 3-5'],
+    'Removed the caption "Three four.".',
+  ]);
 
   await timeline.run('store.setPlayhead(4)');
   await page.click('[aria-label^="Captions: Shown"]');
-  expect([await overPreview(), await captions()]).toEqual([null, ['Eins zwei 3-5']]);
+  expect([await overPreview(), await captions()]).toEqual([null, ['Eins, zwei 3-5']]);
   await (await page.waitForSelector('[aria-label^="Captions: Hidden"]'))?.click();
-  expect(await overPreview()).toBe('Eins zwei');
+  expect(await overPreview()).toBe('Eins, zwei');
 });

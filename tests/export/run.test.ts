@@ -276,15 +276,15 @@ test('captions are burned in at their times, also when the edit is written in pa
     ]);
   const [red, blank] = [await png('red'), await png('black@0')];
   // Handed over in batches.
-  const first = await writeCaptionFrames([{ png: red, startSec: 3, endSec: 5 }], blank, 10);
-  const captionsList = await writeCaptionFrames([{ png: red, startSec: 5, endSec: 8 }], blank, 10, first);
+  const first = await writeCaptionFrames([{ png: red, startSec: 3.1, endSec: 5 }], blank, 10);
+  const captionsList = await writeCaptionFrames([{ png: red, startSec: 5, endSec: 8.01 }], blank, 10, first);
   const { result } = await run(project, 'burned.mp4', { captionsList });
   const pixels = await runFfmpeg([
     ...['-i', result.outputPath, '-vf', 'scale=1:1,format=rgb24', '-f', 'rawvideo', 'pipe:1'],
   ]);
   const isRed = Array.from({ length: pixels.length / 3 }, (_, frame) => (pixels[frame * 3] as number) > 230);
   expect([isRed.indexOf(true), isRed.lastIndexOf(true), isRed.filter(Boolean).length]).toEqual([
-    90, 239, 150,
+    93, 240, 148,
   ]);
   await expect(readFile(captionsList)).rejects.toThrow('ENOENT');
 }, 60_000);

@@ -137,6 +137,13 @@ test.each<[string, (sec: number) => number, Partial<Denoise>, RegExp]>([
   expect(await readdir(join(folder, 'clean-audio'))).toEqual([]);
 });
 
+test('a file without sound is refused in plain words', async () => {
+  expect(await copies.prepare(request(await clip('png')))).toMatchObject({
+    ok: false,
+    why: 'it has no sound.',
+  });
+});
+
 async function programsReading(path: string): Promise<string[]> {
   const { stdout } = await promisify(execFile)('ps', ['-A', '-o', 'args=']);
   return stdout.split('\n').filter((args) => args.includes(path));

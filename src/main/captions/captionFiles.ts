@@ -3,14 +3,14 @@ import type { DesktopWindow, Dialogs, FileFilter } from '#desktop/host/types';
 import { ensureSrtSuffix, ensureTxtSuffix } from '#shared/captions/fileNames';
 import { exists } from '../files/exists';
 import { writeWholeFile } from '../files/partFile';
-import { readTextFile } from '../files/textFile';
+import { readForeignTextFile } from '../files/textFile';
 
 const SRT_FILTER = { name: 'SubRip captions', extensions: ['srt'] };
 const TEXT_FILTER = { name: 'Text', extensions: ['txt'] };
 
 export async function readSrt(path: string): Promise<string> {
   if (!/\.srt$/i.test(path)) throw new Error('Not an .srt file.');
-  return readTextFile(path);
+  return readForeignTextFile(path);
 }
 
 type Save = (

@@ -112,7 +112,12 @@ async function listen(
   const exact = await run(['-dtw', model.dtw, '-nfa']);
   const { exitCode, errorText } = exact.exitCode === 0 ? exact : await run([]);
   if (exitCode !== 0) throw new Error(`The caption engine stopped: ${lastLines(errorText, 3)}`);
-  return readFile(`${output}.json`, 'utf8');
+  const json = await readFile(`${output}.json`, 'utf8').catch(() => '');
+  // The recogniser does not notice when there is no room for what it writes.
+  if (!json.trimEnd().endsWith('}')) {
+    throw new Error('The caption engine could not write its captions. The disk may be full.');
+  }
+  return json;
 }
 
 async function findFillers(json: string, wavPath: string): Promise<FillerMark[]> {

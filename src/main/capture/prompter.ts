@@ -1,5 +1,5 @@
 import { stat } from 'node:fs/promises';
-import { readTextFile } from '../files/textFile';
+import { readForeignTextFile } from '../files/textFile';
 import type { Program } from '../program';
 
 const MAX_BYTES = 2 * 1024 * 1024;
@@ -26,5 +26,5 @@ async function readScript(path: string): Promise<string> {
   if ((await stat(path)).size > MAX_BYTES) {
     throw new Error('the file is over 2 MB; a teleprompter script should be plain words');
   }
-  return readTextFile(path);
+  return readForeignTextFile(path);
 }

@@ -12,6 +12,7 @@ import { resourcesFolder } from '../folders';
 import { clockOf } from '../media/movieInput';
 import { type Render, RenderCache, type RenderWish } from '../media/renderCache';
 import { secondsIn, soundStream } from '../media/streams';
+import { reasonOf } from '../process/lastLines';
 import type { Progress } from './gate/gateJob';
 import { runGate } from './runGate';
 import { cleanVoice, findNoiseModel } from './voice';
@@ -62,7 +63,7 @@ export class CleanCopies {
       return { ok: true, askKey, path: copyPath, hums: await readHums(this.#cache.pathOf(key, NOTES)) };
     } catch (error) {
       wish.signal?.throwIfAborted();
-      return { ok: false, askKey, why: (error as Error).message };
+      return { ok: false, askKey, why: reasonOf(error as Error) };
     }
   }
 
@@ -77,6 +78,7 @@ export class CleanCopies {
     const modelPath = mode === 'voice' && amount > 0 ? await this.#noiseModel() : null;
     const answer = await runFfprobe(path);
     const sound = soundStream(answer.streams ?? []);
+    if (!sound) throw new Error('it has no sound.');
     const file = {
       ...{ path, outPath },
       clock: clockOf(answer, sound),
@@ -90,7 +92,7 @@ export class CleanCopies {
     const job = {
       ...file,
       ffmpeg: getFfmpegPath(),
-      channels: sound?.channels === 1 ? 1 : 2,
+      channels: sound.channels === 1 ? 1 : 2,
       mode: mode === 'learned' ? 'learned' : 'steady',
       ...{ print, amount, declick, removed },
       hum: hum === true,

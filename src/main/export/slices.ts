@@ -8,6 +8,8 @@ import { isSampled } from '#shared/speed/sampledSpeed';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import type { TintTrack } from '#shared/types/tint';
+import { listsTakeOptions } from '../ffmpeg/programs';
+import { num } from './ffmpegFormat';
 import { isGif } from './pictureInputs';
 
 /** As many open pictures of full HD take some 0.5 GB, in each of two slices; a larger one counts for several. */
@@ -56,10 +58,17 @@ export async function settingsForSlice(
   { startSec, plan }: PictureSlice,
 ): Promise<ExportSettings> {
   if (!settings.captionsList) return settings;
-  const list = cutCaptionConcat(await readFile(settings.captionsList, 'utf8'), startSec, plan.durationSec);
+  const { durationSec, fps } = plan;
+  const whole = await readFile(settings.captionsList, 'utf8');
+  const list = cutCaptionConcat(whole, startSec, durationSec, fps);
   const captionsList = `${settings.captionsList}.${startSec}`;
-  await writeFile(captionsList, list);
+  await writeFile(captionsList, (await listsTakeOptions()) ? atFrameRate(list, fps) : list);
   return { ...settings, captionsList };
+}
+
+/** A picture file counts as one of 25 a second, and others could only follow it in that step. */
+function atFrameRate(list: string, fps: number): string {
+  return list.replace(/^file .*$/gm, `$&\noption framerate ${num(fps)}`);
 }
 
 /** Slices begin where a layer does, so that few layers run on from one into the next. */

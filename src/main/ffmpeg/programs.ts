@@ -27,12 +27,21 @@ let version: Promise<number> | undefined;
 
 /** How a filter graph in a file is named among FFmpeg's arguments: the old spelling is gone in newer versions. */
 export async function graphFileOption(): Promise<string> {
+  return (await ffmpegVersion()) < 7 ? '-filter_complex_script' : '-/filter_complex';
+}
+
+/** Whether a list of files may say how each of them is to be read. */
+export async function listsTakeOptions(): Promise<boolean> {
+  return (await ffmpegVersion()) >= 5;
+}
+
+function ffmpegVersion(): Promise<number> {
   version ??= readVersion();
   // Whoever installs FFmpeg after a failure needs not start the program again.
   version.catch(() => {
     version = undefined;
   });
-  return (await version) < 7 ? '-filter_complex_script' : '-/filter_complex';
+  return version;
 }
 
 /** Builds from the sources of the day have no number: they count as newer than all others. */

@@ -5,6 +5,7 @@ import type { StemResult } from '#shared/types/fx';
 import type { Project } from '#shared/types/project';
 import type { Caller } from '../bridge';
 import { AskedRenders } from '../media/askedRenders';
+import { reasonOf } from '../process/lastLines';
 import type { Program } from '../program';
 import { PluginEditors } from './editors';
 import type { EffectStems } from './effectStems';
@@ -46,7 +47,7 @@ async function renderTrackStem(
       return { ok: true, key, path };
     } catch (error) {
       signal.throwIfAborted();
-      return { ok: false, key, why: (error as Error).message };
+      return { ok: false, key, why: reasonOf(error as Error) };
     }
   });
 }

@@ -1,6 +1,8 @@
 // The list from which FFmpeg reads burned captions: one picture after another over the whole edit.
 
-/** The shortest stretch that is written, in seconds. */
+import { frameFrom } from '../export/frameSpan';
+
+/** The step in which times are written, and so the shortest stretch. */
 const MIN_SEC = 0.001;
 
 export interface TimedPicture {
@@ -20,9 +22,10 @@ export function buildCaptionConcat(
   const lines = ['ffconcat version 1.0'];
   let atSec = 0;
   const show = (file: string, untilSec: number) => {
-    const durSec = untilSec - atSec;
-    if (durSec < MIN_SEC) return;
-    lines.push(`file '${file}'`, `duration ${Math.round(durSec * 1000) / 1000}`);
+    // Not the lengths are rounded: over thousands of captions they would add up to another time.
+    const durMs = Math.round(1000 * untilSec) - Math.round(1000 * atSec);
+    if (durMs < 1) return;
+    lines.push(`file '${file}'`, `duration ${durMs / 1000}`);
     atSec = untilSec;
   };
   for (const { file, startSec, endSec } of frames.toSorted((a, b) => a.startSec - b.startSec)) {
@@ -36,11 +39,15 @@ export function buildCaptionConcat(
   return [...lines, `file '${blankFile}'`, ''].join('\n');
 }
 
-/** The list for a part of the edit, with times that count from the part's start. */
-export function cutCaptionConcat(list: string, fromSec: number, durSec: number): string {
+/**
+ * The list for a part of the edit, with times that count from the part's start. Each caption comes and goes with the
+ * very frame at which it does so in the preview.
+ */
+export function cutCaptionConcat(list: string, fromSec: number, durSec: number, fps: number): string {
   const { frames, blankFile } = readCaptionConcat(list);
+  const inPart = (sec: number) => frameFrom(sec - MIN_SEC, fps) / fps - fromSec;
   const moved = frames.map(({ file, startSec, endSec }) => ({
-    ...{ file, startSec: startSec - fromSec, endSec: endSec - fromSec },
+    ...{ file, startSec: inPart(startSec), endSec: inPart(endSec) },
   }));
   return buildCaptionConcat(moved, blankFile, durSec);
 }

@@ -1,4 +1,5 @@
 import { type CaptionCue, PARAGRAPH_PAUSE_SEC } from '../types/captions';
+import { withoutMarkup } from './markup';
 
 /** Quotation marks and brackets may close after a sentence's end. */
 const AFTER_SENTENCE = /(?<=[.?!]["')\]]*)\s+/;
@@ -16,7 +17,7 @@ export function captionsToPlainText(cues: readonly CaptionCue[], pauseSec = PARA
     sentence = [];
   };
   for (const cue of cues.toSorted((a, b) => a.startSec - b.startSec)) {
-    const text = cue.text.replace(/\s+/g, ' ').trim();
+    const text = withoutMarkup(cue.text).replace(/\s+/g, ' ').trim();
     if (text === '') continue;
     if (lastEndSec === null || cue.startSec - lastEndSec >= pauseSec) {
       endSentence();

@@ -65,6 +65,29 @@ export function captionAt<Cue extends CaptionCue>(cues: readonly Cue[], sec: num
   return shown;
 }
 
+/** What `captionAt` answers over time: a line that another one covers for a while goes on after it. */
+export function captionsInTurn(cues: readonly CaptionCue[]): CaptionCue[] {
+  const shown: CaptionCue[] = [];
+  /** The one that started last is on top. */
+  const begun: CaptionCue[] = [];
+  let atSec = 0;
+  const showUntil = (sec: number) => {
+    for (let top = begun.at(-1); top && atSec < sec; top = begun.at(-1)) {
+      const endSec = Math.min(top.endSec, sec);
+      if (endSec > atSec) shown.push({ ...top, startSec: atSec, endSec });
+      atSec = Math.max(atSec, endSec);
+      if (top.endSec <= atSec) begun.pop();
+    }
+    atSec = sec;
+  };
+  for (const cue of cues) {
+    showUntil(cue.startSec);
+    begun.push(cue);
+  }
+  showUntil(Infinity);
+  return shown;
+}
+
 /** Every sound of the edit: silence takes no captions away. */
 export function captionSounds(project: Project): SoundItem[] {
   return soundItems(new ClipIndex(project), { withSilent: true });

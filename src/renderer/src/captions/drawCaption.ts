@@ -1,4 +1,5 @@
 import { CAPTION_STYLE, layoutCaption } from '#shared/captions/captionLayout';
+import { withoutMarkup } from '#shared/captions/markup';
 import { directionOf, loadFaces } from '../drawn/words';
 
 type Surface = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
@@ -23,11 +24,12 @@ export function drawCaption(
 ): void {
   const { boxColor, textColor, fontWeight } = CAPTION_STYLE;
   const family = captionFont();
+  const words = withoutMarkup(text);
   surface.clearRect(0, 0, width, height);
   surface.textRendering = 'geometricPrecision';
   surface.textAlign = 'left';
-  surface.direction = directionOf(text);
-  const { lines } = layoutCaption(text, width, height, (line, fontPx) => {
+  surface.direction = directionOf(words);
+  const { lines } = layoutCaption(words, width, height, (line, fontPx) => {
     surface.font = `${fontWeight} ${fontPx}px ${family}`;
     return surface.measureText(line).width;
   });
@@ -35,5 +37,5 @@ export function drawCaption(
   surface.fillStyle = boxColor;
   for (const { boxX, boxY, boxW, boxH } of lines) surface.fillRect(boxX, boxY, boxW, boxH);
   surface.fillStyle = textColor;
-  for (const { text: words, textX, baselineY } of lines) surface.fillText(words, textX, baselineY);
+  for (const line of lines) surface.fillText(line.text, line.textX, line.baselineY);
 }

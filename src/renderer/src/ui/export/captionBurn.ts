@@ -1,4 +1,4 @@
-import { timelineCaptions } from '#shared/captions/timelineCaptions';
+import { captionsInTurn, timelineCaptions } from '#shared/captions/timelineCaptions';
 import { folderOf } from '#shared/paths';
 import type { CaptionFrame } from '#shared/types/exportJob';
 import type { Project } from '#shared/types/project';
@@ -21,7 +21,7 @@ export async function prepareBurnedCaptions(
   signal: AbortSignal,
   onLine: (done: number, total: number) => void,
 ): Promise<string | undefined> {
-  const cues = burnCaptionsOn() ? timelineCaptions(project) : [];
+  const cues = burnCaptionsOn() ? captionsInTurn(timelineCaptions(project)) : [];
   if (cues.length === 0) return undefined;
   const { canvas } = project;
   const { main } = ports;

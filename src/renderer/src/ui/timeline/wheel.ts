@@ -10,6 +10,7 @@ export function attachWheel(view: TimelineView, surface: HTMLElement): void {
     'wheel',
     (event) => {
       event.preventDefault();
+      endTyping(view.element);
       const { x, y } = pointIn(surface, event);
       const isSideways = Math.abs(event.deltaX) > Math.abs(event.deltaY);
       if (event.shiftKey || isSideways || view.scrollbar.contains(x, y, view.height)) {
@@ -23,4 +24,10 @@ export function attachWheel(view: TimelineView, surface: HTMLElement): void {
     },
     { passive: false },
   );
+}
+
+/** A name or caption that is being typed would stay behind. Leaving its field keeps the words. */
+function endTyping(timeline: HTMLElement): void {
+  const { activeElement } = document;
+  if (activeElement instanceof HTMLInputElement && timeline.contains(activeElement)) activeElement.blur();
 }

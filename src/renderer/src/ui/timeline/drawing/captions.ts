@@ -1,3 +1,4 @@
+import { withoutMarkup } from '#shared/captions/markup';
 import type { CaptionCue, TimelineCaptionRef } from '#shared/types/captions';
 import { captionsShown } from '../../../state/appSettingsStore';
 import { pickedCaption } from '../../../state/pickedCaption';
@@ -133,6 +134,6 @@ function drawWords(ctx: CanvasRenderingContext2D, { cue, x, width }: Tile): void
   ctx.beginPath();
   ctx.rect(left, TILE_TOP, right - TEXT_RIGHT - left, TILE_HEIGHT);
   ctx.clip();
-  ctx.fillText(cue.text, left, TILE_TOP + TILE_HEIGHT / 2 + 1);
+  ctx.fillText(withoutMarkup(cue.text), left, TILE_TOP + TILE_HEIGHT / 2 + 1);
   ctx.restore();
 }
