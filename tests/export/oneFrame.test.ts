@@ -6,6 +6,7 @@ import { renderFrame } from '#main/export/renderFrame';
 import { fillGrade } from '#shared/grade/cleanGrade';
 import { clipEndSec } from '#shared/speed/clipTime';
 import type { GradeLook } from '#shared/types/grade';
+import { defaultChromaKey } from '#shared/types/key';
 import { type Clip, defaultTransform, type Project } from '#shared/types/project';
 import { clip } from '../support/clips';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
@@ -110,6 +111,19 @@ test('a frame goes without a look that is gone, as the preview does', async () =
   };
   const gone = { path: join(folder, 'gone.cube'), name: 'Sunset', intensity: 100 };
   expect(farthestApart(await frameWith(gone), await frameWith(null))).toBe(0);
+});
+
+test('a key looks at what lies beyond the canvas', async () => {
+  const path = join(folder, 'screen.mp4');
+  const screen = 'color=0x00b140:s=200x100:d=1,drawbox=x=70:w=130:h=100:color=red:t=fill';
+  await runFfmpeg(['-f', 'lavfi', '-i', screen, '-c:v', 'libx264', '-qp', '0', path]);
+  const edit = aProject([aClip({ assetId: 'screen', key: { ...defaultChromaKey(), choke: 6, core: 3 } })]);
+  edit.assets = [anAsset({ id: 'screen', path, width: 200, height: 100, durationSec: 1 })];
+  Object.assign(edit.canvas, { width: 200, height: 100 });
+  const part = ['-i', 'pipe:0', '-vf', 'crop=60:100:70:0'];
+  const wanted = await pixels(part, await renderFrame(edit, 0, []));
+  Object.assign(edit.canvas, { width: 60 });
+  expect(farthestApart(await frameAlone(edit, 0), wanted)).toBeLessThanOrEqual(1);
 });
 
 async function frameAlone(edit: Project, frame: number): Promise<Buffer> {

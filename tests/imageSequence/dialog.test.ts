@@ -17,6 +17,7 @@ test('a folder of pictures becomes a film in the media bin, under the name and a
 
   await page.click('::-p-text(File)');
   await page.click('::-p-text(Import Image Sequence...)');
+  expect(await page.$('.fw-tip.is-shown')).toBeNull();
   await pressKey('Make Video');
   expect(await text('.sequence-say')).toBe('Pick the folder of pictures first.');
   await page.type('[aria-label="Video name"]', 'mine');

@@ -79,6 +79,12 @@ test('scrubbing runs one seek at a time and ends on the last asked moment', () =
   expect(player.soughtSec).toEqual([1, 4]);
 });
 
+test('a player that is shorter than its file was measured stands on its end', () => {
+  const { player, sync } = pretendPlayer();
+  sync.park(10.03);
+  expect(player.soughtSec).toEqual([10]);
+});
+
 test('a player that reached its end is not started again until it has gone back', () => {
   const { player, sync } = pretendPlayer();
   player.end();

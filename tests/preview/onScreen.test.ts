@@ -68,8 +68,9 @@ test('the playhead stands on the very picture that the document says', async () 
     piece('film', 3, 4, 6),
     piece('second', 5, 0, 2, fade),
     piece('long', 7, 0, 90, { speed: 30 }),
+    piece('film', 10, 5, 6),
   ]);
-  for (const frame of [0, 14, 35, 59, 60, 77, 89, 90, 134, 165, 209, 225, 270, 299]) {
+  for (const frame of [0, 14, 35, 59, 60, 77, 89, 90, 134, 165, 209, 225, 270, 299, 329]) {
     await movePlayhead(frame / FPS);
     await expect.poll(frameShown).toBe(frameAt(project, frame / FPS));
   }

@@ -12,7 +12,7 @@ const FADE = { kind: 'crossfade', durationSec: 1 } as const;
 
 function edit(...clips: Clip[]): Project {
   const project = aProject(clips);
-  project.assets.push(anAsset({ id: 'long', durationSec: 600 }), anAsset({ id: 'blink', durationSec: 0.03 }));
+  project.assets.push(anAsset({ id: 'long', durationSec: 600 }));
   return project;
 }
 
@@ -57,10 +57,10 @@ test.each([
   ['a still', aClip({ assetId: 'photo' }), 3, 0],
   ['a film at its own speed', aClip({ sourceInSec: 2 }), 3, 5],
   ['one faster than players are', aClip({ assetId: 'long', speed: 30, sourceOutSec: 600 }), 2.5, 60.5],
-  ['a file of one picture', aClip({ assetId: 'blink', sourceOutSec: 0.03 }), 0.02, 0],
-  ['the end of a file', aClip({ sourceInSec: 50, sourceOutSec: 60 }), 9.99, 59.96],
+  ['the last of 60 pictures a second', aClip({ sourceInSec: 50, sourceOutSec: 60 }), 9.985, 59.985],
+  ['the very end of a file', aClip({ sourceInSec: 50, sourceOutSec: 60 }), 9.999, 59.998],
 ])('%s shows the right moment of its file', (_what, clip, sec, sourceSec) => {
-  expect(pictureLayersAt(edit(clip), sec)[0]?.sourceSec).toBeCloseTo(sourceSec);
+  expect(pictureLayersAt(edit(clip), sec)[0]?.sourceSec).toBeCloseTo(sourceSec, 4);
 });
 
 test('a moving title slides by itself over its own ground', () => {

@@ -48,6 +48,7 @@ beforeEach(async () => {
 });
 
 afterEach(async () => {
+  vi.restoreAllMocks();
   vi.unstubAllEnvs();
   await google[Symbol.asyncDispose]();
   await rm(folder, { recursive: true });
@@ -128,6 +129,20 @@ test('given up after nine failures or by the user, the same upload goes on when 
 
   duringWait = () => publisher.cancel();
   expect((await publish()).status).toBe('canceled');
+  google.fault = () => false;
+  expect(await publish()).toMatchObject({ status: 'done', videoId: 'video-1' });
+  expect(arrived()).toEqual([VIDEO_SUM]);
+});
+
+test('a sign-in that was removed meanwhile is told at once, and costs nothing of the upload', async () => {
+  const anHourLaterMs = Date.now() + 3_600_000;
+  google.fault = ({ url, headers }, response) => {
+    if (isPiece(headers['content-range'])) vi.spyOn(Date, 'now').mockReturnValue(anHourLaterMs);
+    return url === '/token' && Boolean(response.writeHead(400).end('{"error":"invalid_grant"}'));
+  };
+  const message = 'The YouTube sign-in has expired or was removed. Sign in again in Settings.';
+  expect(await publish()).toMatchObject({ status: 'failed', message });
+  expect(waits).toEqual([]);
   google.fault = () => false;
   expect(await publish()).toMatchObject({ status: 'done', videoId: 'video-1' });
   expect(arrived()).toEqual([VIDEO_SUM]);

@@ -152,8 +152,12 @@ test('an upload can be stopped and a failed one tried again, without another exp
   await (await page.waitForSelector('.dialog ::-p-text(Upload as Private)'))?.click();
   await expect.poll(() => words('.publish-message')).toBe('Not uploaded: Starting the upload: 403 Too many.');
   google.fault = () => undefined;
-  await (await page.waitForSelector('.dialog ::-p-text(Upload as Private)'))?.click();
+  await page.type('[aria-label="Title"]', 'Mine');
+  await page.keyboard.press('Escape');
+  await press('Publish to YouTube...');
+  await (await page.waitForSelector('.dialog ::-p-text(Upload as Private)', LIMIT))?.click();
   await page.waitForSelector('.dialog ::-p-text(Open in YouTube Studio)', LIMIT);
+  expect(google.videos.at(-1)?.resource.snippet.title).toMatch(/Mine$/);
   await page.keyboard.press('Escape');
   expect(await readdir(folder)).toHaveLength(exported);
 }, 60_000);

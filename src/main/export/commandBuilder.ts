@@ -127,15 +127,17 @@ export function buildFramesJob(
 export function buildOneFrameJob(plan: ExportPlan): FfmpegJob {
   const { args, picture } = planInputs({ ...plan, sounds: [] });
   const canvas = `color=c=${ffColor(plan.backgroundColor)}:s=${plan.width}x${plan.height}:r=${num(plan.fps)}`;
+  // Sharing out so little work takes longer than doing it.
+  const threads = isGraded(plan) ? [] : ['-filter_complex_threads', '1'];
   return {
-    inputArgs: [...START_ARGS, ...args],
+    inputArgs: [...START_ARGS, ...threads, ...args],
     graph: [
       ...buildVideoGraph({ ...plan, tint: null }, picture, null, true),
       `${canvas},format=gbrp[canvas]`,
       `[canvas][vout]${['overlay=format=gbrp', ...tintFilters(plan)].join(',')}[frame]`,
     ],
     outputArgs: [
-      ...['-map', '[frame]', '-frames:v', '1', '-c:v', 'png', '-pix_fmt', 'rgb24'],
+      ...['-map', '[frame]', '-frames:v', '1', '-c:v', 'png', '-threads', '1', '-pix_fmt', 'rgb24'],
       ...['-compression_level', '1', '-pred', 'up', '-f', 'image2pipe', 'pipe:1'],
     ],
   };
@@ -146,13 +148,16 @@ export function audioFormatOf(path: string): AudioFormat {
   return AUDIO_FORMATS.find((format) => format === ending) ?? 'mp3';
 }
 
+/** Grading and keying are work for all cores. */
+function isGraded({ pictures }: ExportPlan): boolean {
+  return pictures.some(({ gradeTable, keyTables }) => gradeTable || keyTables);
+}
+
 /** The pictures come first, then the sounds, then the captions to burn in. */
 function planInputs(plan: ExportPlan, captionsList?: string) {
   const { pictures, sounds } = plan;
   const isCrowded = pictures.length >= CROWD;
-  // Grading and keying are work for all of them.
-  const isGraded = pictures.some(({ gradeTable, keyTables }) => gradeTable || keyTables);
-  const args = isCrowded && !isGraded ? ['-filter_complex_threads', FEW_THREADS] : [];
+  const args = isCrowded && !isGraded(plan) ? ['-filter_complex_threads', FEW_THREADS] : [];
   const pictureInputs: number[] = [];
   let next = 0;
   for (const layer of pictures) {

@@ -25,8 +25,9 @@ export async function writeKeyTables(folder: string, key: ChromaKey, names: KeyT
 
 /** Three of each entry's four values. */
 function channelsOf(table: Float32Array, ...channels: readonly [number, number, number]): Float32Array {
-  return Float32Array.from({ length: (table.length / 4) * 3 }, (_, at) => {
-    const entry = Math.floor(at / 3) * 4;
-    return table[entry + (channels[at % 3] as number)] as number;
-  });
+  const picked = new Float32Array((table.length / 4) * 3);
+  for (let entry = 0, at = 0; entry < table.length; entry += 4) {
+    for (const channel of channels) picked[at++] = table[entry + channel] as number;
+  }
+  return picked;
 }

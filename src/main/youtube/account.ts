@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { isRecord } from '#shared/checks';
 import type { YouTubeState } from '#shared/types/youtube';
 import { formEncoded, type OAuthClient } from '#shared/youtube/oauthSetup';
+import { retryable } from '#shared/youtube/uploadMath';
 import { googleAddress } from '../google/address';
 import { reachGoogle } from '../google/reachGoogle';
 import { googleError, readJson } from '../google/readAnswer';
@@ -17,6 +18,9 @@ const USUAL_LIFE_SEC = 3600;
 
 const LOAD_FIRST = 'Load the OAuth client file first.';
 const APPS_WITH_ACCESS = 'https://myaccount.google.com/connections';
+
+/** Google lets nobody in any more: only the user can change that. */
+export class SignInLost extends Error {}
 
 /** The user's channel: the OAuth client, the sign-in, and the tokens that follow from both. */
 export class YouTubeAccount {
@@ -96,7 +100,7 @@ export class YouTubeAccount {
   async accessToken(force = false, signal?: AbortSignal): Promise<string> {
     if (!force && this.#token && this.#token.endMs > Date.now()) return this.#token.text;
     const credentials = await this.#load();
-    if (!credentials?.refreshToken) throw new Error('Not signed in to YouTube. Sign in in Settings.');
+    if (!credentials?.refreshToken) throw new SignInLost('Not signed in to YouTube. Sign in in Settings.');
     const answer = await postToken(
       {
         client_id: credentials.clientId,
@@ -108,11 +112,11 @@ export class YouTubeAccount {
     );
     const { access_token: token, error, expires_in } = answer.body;
     if (answer.ok && typeof token === 'string') return this.#remember(token, expires_in);
-    throw new Error(
-      error === 'invalid_grant'
-        ? 'The YouTube sign-in has expired or was removed. Sign in again in Settings.'
-        : `YouTube sign-in: ${answer.fault}`,
-    );
+    if (error === 'invalid_grant') {
+      throw new SignInLost('The YouTube sign-in has expired or was removed. Sign in again in Settings.');
+    }
+    const why = `YouTube sign-in: ${answer.fault}`;
+    throw retryable(answer.status) ? new Error(why) : new SignInLost(why);
   }
 
   /** Null when no client is loaded, or its secret can't be opened. */
@@ -136,7 +140,7 @@ async function postToken(fields: Readonly<Record<string, string>>, signal?: Abor
     ...(signal && { signal }),
   });
   const body = await readJson(answer);
-  return { ok: answer.ok, body, fault: googleError(answer.status, body) };
+  return { ok: answer.ok, status: answer.status, body, fault: googleError(answer.status, body) };
 }
 
 async function readChannelTitle(token: string): Promise<string> {

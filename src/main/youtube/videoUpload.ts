@@ -9,9 +9,9 @@ import {
   statusRange,
 } from '#shared/youtube/uploadMath';
 import { googleAddress } from '../google/address';
-import { reachGoogle, Unreachable } from '../google/reachGoogle';
+import { reachGoogle } from '../google/reachGoogle';
 import { googleError, readJson } from '../google/readAnswer';
-import type { YouTubeAccount } from './account';
+import { SignInLost, type YouTubeAccount } from './account';
 import { UPLOAD_API } from './dataApi';
 import type { Wait } from './wait';
 
@@ -132,9 +132,11 @@ export class VideoUpload {
     let offset = 0;
     let failures = 0;
     let asks = isResumed;
+    let needsToken = false;
     for (;;) {
       const piece = asks ? askHowFar(total) : readPiece(file, buffer, offset, total);
-      const { status, range, body } = await this.#put(address, piece, signal);
+      const { status, range, body } = await this.#put(address, piece, needsToken, signal);
+      needsToken = status === 401;
       if (status === 200 || status === 201) {
         this.#unfinished = null;
         onBytes(total, total);
@@ -154,7 +156,6 @@ export class VideoUpload {
         }
         await wait(backoffSec(failures), signal);
         failures += 1;
-        if (status === 401) await this.#renewToken(signal);
         asks = true;
       } else {
         this.#unfinished = null;
@@ -164,10 +165,16 @@ export class VideoUpload {
     }
   }
 
-  async #put(address: string, piece: Promise<Piece>, signal: AbortSignal): Promise<Reply> {
+  /** A lost sign-in ends the upload; a broken line does not. */
+  async #put(
+    address: string,
+    piece: Promise<Piece>,
+    needsToken: boolean,
+    signal: AbortSignal,
+  ): Promise<Reply> {
     try {
       const { range, bytes } = await piece;
-      const token = await this.#account.accessToken(false, signal);
+      const token = await this.#account.accessToken(needsToken, signal);
       const answer = await fetch(address, {
         method: 'PUT',
         headers: { Authorization: `Bearer ${token}`, 'Content-Range': range },
@@ -177,18 +184,10 @@ export class VideoUpload {
         signal,
       });
       return { status: answer.status, range: answer.headers.get('range'), body: await readJson(answer) };
-    } catch {
-      signal.throwIfAborted();
-      return { status: NO_ANSWER, range: null, body: {} };
-    }
-  }
-
-  /** A refusal of Google's ends the upload; a broken line does not. */
-  async #renewToken(signal: AbortSignal): Promise<void> {
-    try {
-      await this.#account.accessToken(true, signal);
     } catch (error) {
-      if (!(error instanceof Unreachable)) throw error;
+      signal.throwIfAborted();
+      if (error instanceof SignInLost) throw error;
+      return { status: NO_ANSWER, range: null, body: {} };
     }
   }
 }

@@ -48,8 +48,8 @@ export interface PictureAt {
   motion: MotionDoc | null;
 }
 
-/** A player asked for the very end of a file shows nothing. */
-const LAST_PICTURE_SEC = 0.04;
+/** A player at the very end of a file has ended. This far before it the last picture shows, however short that is. */
+const LAST_PICTURE_SEC = 0.002;
 
 /**
  * The lowest picture first: its place in the list is its place in the stack. A clip may take its place and look from

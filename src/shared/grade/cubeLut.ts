@@ -48,7 +48,14 @@ export function writeCube(data: ArrayLike<number>, size: number, title: string, 
     `DOMAIN_MAX ${max} ${max} ${max}`,
   ];
   const number = (at: number) => sixDecimals(data[at] as number);
-  for (let at = 0; at < data.length; at += 3) lines.push(`${number(at)} ${number(at + 1)} ${number(at + 2)}`);
+  const repeats = (at: number) => data[at] === data[at - 3];
+  let line = '';
+  for (let at = 0; at < data.length; at += 3) {
+    // Keys have long stretches that go or stay as a whole.
+    const isSame = repeats(at) && repeats(at + 1) && repeats(at + 2);
+    if (!isSame) line = `${number(at)} ${number(at + 1)} ${number(at + 2)}`;
+    lines.push(line);
+  }
   return `${lines.join('\n')}\n`;
 }
 

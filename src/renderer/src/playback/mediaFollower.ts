@@ -37,9 +37,11 @@ export class MediaSync {
   /** Holds the element paused on a source second. Of many asked for during one seek the last one counts. */
   park(sourceSec: number): void {
     const { el } = this;
-    this.#parkedSec = sourceSec;
+    // Players measure some files a little shorter, and stop at their end.
+    const sec = Math.min(sourceSec, el.duration || Infinity);
+    this.#parkedSec = sec;
     if (!el.paused) el.pause();
-    if (!el.seeking && Math.abs(el.currentTime - sourceSec) > PARK_TOLERANCE_SEC) this.#seek(sourceSec);
+    if (!el.seeking && Math.abs(el.currentTime - sec) > PARK_TOLERANCE_SEC) this.#seek(sec);
   }
 
   /** Keeps the element playing at `speed` on a source second. */

@@ -67,6 +67,8 @@ class SequenceDialog {
     };
     void this.#take(this.#memory.folder);
     this.#form.fps.select();
+    // It would lie over the rows below.
+    fw()?.hideTip();
   }
 
   #key(event: KeyboardEvent): void {

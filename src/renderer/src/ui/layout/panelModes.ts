@@ -40,7 +40,7 @@ const MODE_KEYS: readonly ModeKey[] = [
   },
   {
     ...{ value: 'settings', icon: 'panel-settings', name: 'Settings', action: 'panel.settings' },
-    desc: 'Interface size, guide snap distance and the other settings.',
+    desc: 'Onion skin strength, guide snap distance and the other settings.',
     keysOf: 'panel.toggleSettings',
   },
   {
@@ -49,7 +49,7 @@ const MODE_KEYS: readonly ModeKey[] = [
   },
   {
     ...{ value: 'export', icon: 'panel-export', name: 'Export', action: 'project.export' },
-    desc: 'Write the finished video (MP4), or just its sound or its frames.',
+    desc: 'Write the finished video (MP4), or just its captions as an .srt.',
   },
 ];
 

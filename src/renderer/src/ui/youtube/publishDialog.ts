@@ -23,6 +23,14 @@ export interface PublishDialogInput {
 
 let closeOpen: (() => void) | undefined;
 
+/** What the user wrote for a video that was not uploaded, for the next time: the way may lead through the settings. */
+let draft: { readonly textsBefore: string; readonly values: PublishValues } | null = null;
+
+/** What was written anew beside the video meanwhile counts more than a draft. */
+function textsBefore({ videoPath, files }: PublishDialogInput): string {
+  return JSON.stringify([videoPath, files]);
+}
+
 /** Lets the user check what goes to YouTube, sends it, and tells how that went. */
 export function openPublishDialog(input: PublishDialogInput): void {
   closeOpen?.();
@@ -45,6 +53,7 @@ class PublishDialog {
     const { files, videoPath, thumbnailPath, thumbnailNote, channel } = input;
     this.#input = input;
     this.#form = new PublishForm(files, videoPath, thumbnailPath, thumbnailNote);
+    if (draft?.textsBefore === textsBefore(input)) this.#form.write(draft.values);
     this.#mainKey = dialogKey('Upload as Private', () => void this.#pressMain(), 'gateway');
     this.#otherKey = dialogKey('Cancel', () => this.#pressOther());
     this.#progress.el.hidden = true;
@@ -72,7 +81,9 @@ class PublishDialog {
 
   close(): void {
     closeOpen = undefined;
-    if (this.#stage === 'review') clearStatus();
+    const isUnsent = this.#stage === 'review';
+    draft = isUnsent ? { textsBefore: textsBefore(this.#input), values: this.#form.values() } : null;
+    if (isUnsent) clearStatus();
     leaveModal('publish');
     this.#closeDialog();
   }

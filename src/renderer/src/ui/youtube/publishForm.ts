@@ -52,9 +52,8 @@ export class PublishForm {
     this.#captions = files.captionsPath !== null;
     const title = defaultTitle(files.hooks, videoPath);
     this.#hook = Math.max(0, files.hooks.indexOf(title));
-    this.#title = textField('Title', title);
-    this.#tags = textField('Tags', files.tags.join(', '), 'Comma separated');
-    this.#description.value = files.description;
+    this.#title = textField('Title', '');
+    this.#tags = textField('Tags', '', 'Comma separated');
     this.#description.placeholder = 'No -yt.txt beside the video: type a description, or leave it empty.';
     for (const field of [this.#title, this.#description, this.#tags]) field.spellcheck = true;
     for (const field of [this.#title, this.#description]) field.addEventListener('input', () => this.count());
@@ -76,7 +75,7 @@ export class PublishForm {
       row('Thumbnail', this.#picture, thumbnail),
     );
     this.showThumb(thumbnailPath, thumbnailNote);
-    this.count();
+    this.write({ ...files, title });
   }
 
   focus(): void {
@@ -93,6 +92,13 @@ export class PublishForm {
       captions: this.#captions,
       thumbnailPath: this.#thumbnailPath,
     };
+  }
+
+  write({ title, description, tags }: Pick<PublishValues, 'title' | 'description' | 'tags'>): void {
+    this.#title.value = title;
+    this.#description.value = description;
+    this.#tags.value = tags.join(', ');
+    this.count();
   }
 
   setEnabled(on: boolean): void {
