@@ -362,6 +362,37 @@ describe('colours', () => {
     }
   }
 
+  const GLIDE = { events: [anEvent(0, 0.2, { x: 7.7, y: 3.3 })] };
+  const TURNED = { ...defaultTransform('fit'), scale: 0.61, rotationDeg: 20 };
+  test.concurrent.each<[string, string, [number, number], Partial<Clip>]>([
+    ['a smaller logo', 'logo.png', [640, 360], {}],
+    ['a large logo', 'large.png', [2400, 1350], {}],
+    ['a turned logo', 'turned.png', [640, 360], { transform: TURNED }],
+    ['a logo in a glide', 'logo-glide.png', [640, 360], { transform: TURNED, ...GLIDE }],
+    ['a turned movie', 'turned.mp4', [640, 360], { transform: TURNED }],
+    ['a movie in a glide', 'glide.mp4', [640, 360], { transform: TURNED, ...GLIDE }],
+    ['a see-through movie', 'clear.mov', [640, 360], { transform: TURNED }],
+    ['a see-through recording in a glide', 'clear.webm', [640, 360], GLIDE],
+  ])('at the edges of %s stay', async (_, name, [width, height], clip) => {
+    const path = join(folder, name);
+    const isStill = name.endsWith('png');
+    const options = {
+      png: '-frames:v 1',
+      mp4: '-qp 0',
+      mov: '-c:v qtrle',
+      webm: '-c:v libvpx-vp9 -lossless 1 -pix_fmt yuva420p',
+    }[name.split('.')[1] as 'png'];
+    // What is see-through is black in most files.
+    const shape = name.endsWith('mp4') ? '' : 'format=rgba,pad=8:8:2:2:black@0,';
+    const source = `color=white:s=4x4:r=30:d=0.2,${shape}scale=${width}:${height}:flags=neighbor,setsar=1`;
+    await runFfmpeg(['-f', 'lavfi', '-i', source, ...options.split(' '), path]);
+    const asset = { path, width, height, ...(isStill && STILL) };
+    const project = edit(160, 90, asset, [{ sourceOutSec: 0.2, ...clip }]);
+    project.canvas.backgroundColor = '#ffffff';
+    const least = (await pixels(project)).reduce((darkest, value) => Math.min(darkest, value), 255);
+    expect(least).toBeGreaterThan(235);
+  });
+
   test('at soft edges stay in PNG frames', async () => {
     const path = await picture('soft.png', 'color=0x646464:s=32x32,format=rgba,colorchannelmixer=aa=0.5');
     const plan = buildExportPlan(edit(32, 32, { ...STILL, path }, [{ sourceOutSec: 0.1 }]));

@@ -57,5 +57,5 @@ test.each<[string, Partial<Clip>]>([
 test('a photo keeps the pixels that its closest view needs', async () => {
   const near = { ...defaultTransform('fill'), scale: 8 };
   const plan = planWith({}, { transform: near });
-  expect(await prepareStills(plan, folder, new AbortController().signal)).toEqual(plan);
+  expect(await prepareStills(plan, folder, new AbortController().signal)).toMatchObject(plan);
 });

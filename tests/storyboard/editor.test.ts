@@ -124,6 +124,26 @@ test('what is changed while a page is being saved is saved with it', async () =>
   expect((await board())?.storyboard?.strokes).toHaveLength(before.length + 1);
 });
 
+test('a line that is being drawn when a save ends is finished and saved with it', async () => {
+  const { page } = program;
+  await open();
+  const before = (await board())?.storyboard?.strokes ?? [];
+  const [from, to] = [await at(0.2, 0.4), await at(0.8, 0.4)];
+  await page.mouse.move(from.x, from.y);
+  await page.keyboard.down('Control');
+  await Promise.all([page.keyboard.press('s'), page.mouse.down()]);
+  await page.keyboard.up('Control');
+  await page.mouse.move((from.x + to.x) / 2, to.y, { steps: 5 });
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  await page.mouse.move(to.x, to.y, { steps: 5 });
+  await page.mouse.up();
+  await page.waitForFunction(() => !document.querySelector('.storyboard-editor'));
+  const strokes = (await board())?.storyboard?.strokes ?? [];
+  expect(strokes).toHaveLength(before.length + 1);
+  const [endX = 0] = strokes.at(-1)?.points.slice(-2) ?? [];
+  expect(endX / 1080).toBeCloseTo(0.8, 1);
+});
+
 test('dropped pictures can be moved at once, and other files are refused', async () => {
   const { page } = program;
   await open();

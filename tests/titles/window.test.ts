@@ -38,3 +38,13 @@ test('typed words are on screen at once, and stay as they are when their picture
   ]);
   expect(errors).toEqual([]);
 });
+
+test('a new card at the end of the edit is on screen while its words are typed', async () => {
+  const { page } = program;
+  await page.click('[aria-label="New Title Card"]');
+  await page.waitForFunction(() => vellocDebug.store.project.clips.length === 2);
+  await page.waitForSelector('.title-words__field:focus', { visible: true });
+  await page.keyboard.type('The end');
+  expect(await page.evaluate(() => vellocDebug.store.playheadSec)).toBe(5);
+  await expect.poll(async () => (await preview()).includes(255)).toBe(true);
+});

@@ -7,6 +7,7 @@ import { eventTracks, type NumberLine } from '#shared/lines/placementLines';
 import type { PictureLayer } from '#shared/types/exportPlan';
 import { even, num } from './ffmpegFormat';
 import { radians } from './layerGeometry';
+import { isSeeThrough } from './seeThrough';
 import { tweenExpr } from './tweenExpr';
 
 /** See-through pixels around the picture, which its edge fades into. */
@@ -31,6 +32,7 @@ export function workScale(srcW: number, srcH: number, canvasW: number, canvasH: 
 /** The filters give a picture of the whole canvas. */
 export function animatedLayer(
   layer: PictureLayer,
+  index: number,
   canvasW: number,
   canvasH: number,
   fps: number,
@@ -68,17 +70,33 @@ export function animatedLayer(
     return `x${corner}=${sourceX}:y${corner}=${sourceY}`;
   });
   const isCanvas = workW === canvasW && workH === canvasH;
+  const isClear = isSeeThrough(layer) && !layer.isSolid;
+  const border = `pad=${padW}:${padH}:${BORDER_PX}:${BORDER_PX}:color=black`;
+  const framed = isClear
+    ? ['format=yuva444p', 'premultiply=inplace=1', `${border}@0`]
+    : ['format=yuv420p', border, clearBorder(srcW, srcH, border, index)];
   return {
-    filters: [
-      `scale=${srcW}:${srcH}`,
-      'format=yuva420p',
-      `pad=${padW}:${padH}:${BORDER_PX}:${BORDER_PX}:color=black@0`,
-      `scale=${workW}:${workH}`,
-    ],
+    filters: [`scale=${srcW}:${srcH}`, ...framed, `scale=${workW}:${workH}`],
     moving: [
       `perspective=${corners.join(':')}:sense=source:eval=frame`,
       ...(isCanvas ? [] : [`scale=${canvasW}:${canvasH}`]),
+      ...(isClear ? ['unpremultiply=inplace=1'] : []),
     ],
     overlayAt: 'x=0:y=0',
   };
+}
+
+/**
+ * The border takes the colours at the picture's edge, or they would run into black, and a mask makes it see-through.
+ * That is quicker than to premultiply every frame. `id` tells the graphs of several layers apart.
+ */
+function clearBorder(srcW: number, srcH: number, border: string, id: number): string {
+  const [picture, inside] = [`[solid${id}]`, `[inside${id}]`];
+  // In video, white and black are not 255 and 0.
+  const full = "lut='255*gt(val,99)'";
+  return [
+    `fillborders=${Array(4).fill(BORDER_PX).join(':')}:smear${picture}`,
+    `color=white:s=${srcW}x${srcH},trim=end_frame=1,format=gray,${border},${full}${inside}`,
+    `${picture}${inside}alphamerge`,
+  ].join(';');
 }

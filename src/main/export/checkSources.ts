@@ -1,5 +1,5 @@
 import { isAbsolute } from 'node:path';
-import { audioOk } from '#shared/media/playability';
+import { audioOk, hasAlpha } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
 import type { ExportPlan, FileClock, PictureLayer, SoundItem } from '#shared/types/exportPlan';
 import { hdrKind, writeHdrTable } from '../colors/hdrColors';
@@ -7,6 +7,7 @@ import { hasDeepColors, toHdColors } from '../colors/movieColors';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
 import { exists } from '../files/exists';
+import { pixelFormat } from '../media/alpha';
 import { indexedCopy } from '../media/indexedCopy';
 import { clockOf } from '../media/movieInput';
 import { pictureStream, soundStream } from '../media/streams';
@@ -52,7 +53,8 @@ export async function checkSources(
     const { path, movie, pictureClock: clock } = source;
     const isHdr = hdrKind(movie) !== null;
     const isDeep = layer.grade !== null && !isHdr && hasDeepColors(movie);
-    return { ...layer, path, clock, colorFilter: toHdColors(movie, isDeep), isHdr, isDeep };
+    const alphaCodec = hasAlpha(movie.pix_fmt ?? '') ? { alphaCodec: movie.codec_name ?? '' } : {};
+    return { ...layer, path, clock, colorFilter: toHdColors(movie, isDeep), isHdr, isDeep, ...alphaCodec };
   });
   const sounds = plan.sounds.map((sound): SoundItem => {
     const { path, soundClock: clock } = sources.get(sound.path) as Source;
@@ -65,11 +67,11 @@ async function findSource(path: string, signal: AbortSignal): Promise<Source> {
   const readPath = await indexedCopy(path, signal);
   const answer = await runFfprobe(readPath);
   const streams = answer.streams ?? [];
-  const movie = pictureStream(streams);
+  const picture = pictureStream(streams);
   return {
     path: readPath,
-    movie,
-    pictureClock: clockOf(answer, movie),
+    movie: picture && { ...picture, pix_fmt: pixelFormat(picture) },
+    pictureClock: clockOf(answer, picture),
     soundClock: clockOf(answer, soundStream(streams)),
   };
 }

@@ -33,22 +33,6 @@ export function keyFilters({ key, keyTables }: PictureLayer, id: number): string
   return graph.end([graph.step([colored, shot, mask], 'maskedmerge'), kept], 'alphamerge');
 }
 
-/** Colours that are see-through would run into the others when a keyed picture is scaled or turned. */
-export function withoutSeeThrough(
-  { key }: PictureLayer,
-  format: string,
-  filters: readonly string[],
-): string[] {
-  if (!key) return [...filters];
-  return [
-    `format=${format}`,
-    'premultiply=inplace=1',
-    ...filters,
-    `format=${format}`,
-    'unpremultiply=inplace=1',
-  ];
-}
-
 /** The least in a square around each pixel: copies that lie ever further apart are joined, across and then down. */
 function chokedMatte(graph: KeyGraph, matte: string, radius: number): string {
   if (radius === 0) return matte;

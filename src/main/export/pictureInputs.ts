@@ -3,6 +3,7 @@
 import { join } from 'node:path';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import { mediaInput } from '../ffmpeg/mediaInput';
+import { alphaDecoder } from '../media/alpha';
 import { movieInput, readableSec } from '../media/movieInput';
 import { num } from './ffmpegFormat';
 import { isReadFromKeyFrame } from './layerTiming';
@@ -35,10 +36,14 @@ function layerInput(layer: PictureLayer, fps: number): string[] {
 }
 
 function movieLayerInput(layer: PictureLayer): string[] {
-  const { path, sourceInSec, sourceDurSec, clock } = layer;
+  const { path, sourceInSec, sourceDurSec, clock, alphaCodec } = layer;
   const fromSec = readableSec(sourceInSec, clock);
   const until = ['-t', num(sourceInSec - fromSec + sourceDurSec)];
-  return [...(isReadFromKeyFrame(layer) ? ['-noaccurate_seek'] : until), ...movieInput(path, fromSec, clock)];
+  return [
+    ...alphaDecoder(alphaCodec),
+    ...(isReadFromKeyFrame(layer) ? ['-noaccurate_seek'] : until),
+    ...movieInput(path, fromSec, clock),
+  ];
 }
 
 /** It may have many frames, and plays them. */

@@ -5,12 +5,13 @@ import { animatedLayer, isAnimated } from './animatedLayer';
 import { hasAlphaFade, pictureFadeFilters } from './fadeFilters';
 import { ffColor, num } from './ffmpegFormat';
 import { asRgb, gradeFilters, gradeVideoFilters } from './gradeFilters';
-import { keyFilters, withoutSeeThrough } from './keyFilters';
+import { keyFilters } from './keyFilters';
 import { placeLayer, radians } from './layerGeometry';
 import { placeInTime, repeatedStill, shownFrames, timingFilters } from './layerTiming';
 import { neededSize } from './neededSize';
 import { opacityFilters } from './opacityFilters';
 import { isGif } from './pictureInputs';
+import { isSeeThrough, withoutSeeThrough } from './seeThrough';
 import { slidingStill } from './slidingStill';
 import { sourceFitFilters } from './sourceFit';
 
@@ -54,21 +55,17 @@ export function layerPictures(
     return [{ lines: [`${source}${chain.join()}${label}`], label, at: `x=${x}:y=${y}` }];
   }
 
-  const place = placement(layer, plan);
+  const place = placement(layer, plan, index);
   if (!place) return [];
   const opacity = opacityFilters(layer, index, plan.fps);
-  const isSeeThrough =
-    layer.isImage ||
-    Boolean(layer.key) ||
-    place.isSeeThrough ||
-    opacity.length > 0 ||
-    hasAlphaFade(layer.fades);
-  const fades = pictureFadeFilters(layer.fades, layer.startSec, isSeeThrough);
+  const showsOthers =
+    isSeeThrough(layer) || place.isSeeThrough || opacity.length > 0 || hasAlphaFade(layer.fades);
+  const fades = pictureFadeFilters(layer.fades, layer.startSec, showsOthers);
   const chain = [
     ...(layer.isImage
       ? stillSteps(layer, place, plan.fps, index)
-      : [...timingFilters(layer, plan.fps), ...movieSteps(layer, place, isSeeThrough, index)]),
-    `format=${isSeeThrough ? 'yuva420p' : 'yuv420p'}`,
+      : [...timingFilters(layer, plan.fps), ...movieSteps(layer, place, showsOthers, index)]),
+    `format=${showsOthers ? 'yuva420p' : 'yuv420p'}`,
     ...opacity,
     ...fades,
     ...place.turn,
@@ -99,13 +96,8 @@ function stillSteps(
     ? [timingFilters(layer, fps), []]
     : [[], repeatedStill(layer, fps)];
   // Only video can be moved by events.
-  if (isAnimated(layer)) {
-    const placed = withoutSeeThrough(layer, 'yuva444p', [...filters, ...repeated, ...moving]);
-    return [...before, ...keyed, ...toVideo, ...placed];
-  }
-  // The copy of a keyed picture has its final size as a rule.
-  const isPlaced = layer.key && !layer.keyTables && filters.join() === fit;
-  const placed = isPlaced ? [] : withoutSeeThrough(layer, 'gbrap', filters);
+  if (isAnimated(layer)) return [...before, ...keyed, ...toVideo, ...filters, ...repeated, ...moving];
+  const placed = filters.join() === fit ? [] : withoutSeeThrough('gbrap', filters);
   return [...before, ...keyed, ...placed, ...toVideo, ...repeated];
 }
 
@@ -116,19 +108,21 @@ function stillSteps(
 function movieSteps(
   layer: PictureLayer,
   { filters, moving }: Placement,
-  isSeeThrough: boolean,
+  showsOthers: boolean,
   index: number,
 ): string[] {
-  const place = [...filters, ...moving];
   const { srcW, srcH, isHdr, isDeep } = layer;
+  const place =
+    isSeeThrough(layer) && !isAnimated(layer)
+      ? withoutSeeThrough(isDeep ? 'yuva444p16le' : 'yuva444p', filters)
+      : [...filters, ...moving];
   const colors = layer.colorFilter ? [layer.colorFilter] : [];
   const fit = sourceFitFilters(srcW, srcH, isDeep);
-  const grade = gradeVideoFilters(layer, isSeeThrough);
+  const grade = gradeVideoFilters(layer, showsOthers);
   const stored = isHdr ? [`scale=${srcW}:${srcH}`, 'setsar=1'] : [];
   if (layer.key) {
     const key = asRgb(keyFilters(layer, index));
-    const placed = withoutSeeThrough(layer, isDeep ? 'yuva444p16le' : 'yuva444p', place);
-    return [...stored, ...colors, ...fit, ...key, ...placed, ...grade];
+    return [...stored, ...colors, ...fit, ...key, ...place, ...grade];
   }
   if (isHdr) {
     // These colours are slow to convert, so where it can that waits as well.
@@ -155,37 +149,37 @@ interface Placement {
   filters: string[];
   /** They move it, frame by frame. */
   moving: string[];
-  /** They turn it; a keyed picture is turned with the others. */
+  /** They turn a movie; what may be see-through is turned with the others. */
   turn: string[];
   isSeeThrough: boolean;
   at: string;
 }
 
 /** Null when nothing of the picture shows. */
-function placement(layer: PictureLayer, { width, height, fps }: ExportPlan): Placement | null {
+function placement(layer: PictureLayer, { width, height, fps }: ExportPlan, index: number): Placement | null {
   if (layer.motion) {
     const toVideo = [...gradeFilters(layer, true), ...TO_VIDEO];
     return { ...slidingStill(layer, layer.motion, fps, toVideo), turn: [], isSeeThrough: true };
   }
   if (isAnimated(layer)) {
-    const { filters, moving, overlayAt } = animatedLayer(layer, width, height, fps);
+    const { filters, moving, overlayAt } = animatedLayer(layer, index, width, height, fps);
     return { filters, moving, turn: [], isSeeThrough: true, at: overlayAt };
   }
   const placed = placeLayer(layer.srcW, layer.srcH, width, height, layer.transform);
   if (!placed) return null;
   const { crop, outW, outH, cut, x, y, rotateDeg } = placed;
   const angle = num(radians(rotateDeg));
-  const turn = rotateDeg ? [`rotate=${angle}:ow=rotw(${angle}):oh=roth(${angle}):c=none`] : [];
+  const turn = rotateDeg ? [`rotate=${angle}:ow=rotw(${angle}):oh=roth(${angle}):c=black@0`] : [];
   return {
     filters: [
       ...(crop ? [`crop=${crop.w}:${crop.h}:${crop.x}:${crop.y}`] : []),
       ...(cut
         ? [`scale=${cut.scaledW}:${cut.scaledH}`, `crop=${outW}:${outH}:${cut.x}:${cut.y}:exact=1`]
         : [`scale=${outW}:${outH}`]),
-      ...(layer.key ? turn : []),
+      ...(isSeeThrough(layer) ? turn : []),
     ],
     moving: [],
-    turn: layer.key ? [] : turn,
+    turn: isSeeThrough(layer) || !rotateDeg ? [] : withoutSeeThrough('yuva444p', turn),
     isSeeThrough: rotateDeg !== 0,
     at: `x=${x}:y=${y}`,
   };

@@ -2,6 +2,7 @@
 // time would go there, and with a damaged one it would try for ever.
 
 import { dirname, join } from 'node:path';
+import { hasAlpha } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import { photoFilter } from '../colors/photoColors';
@@ -12,9 +13,10 @@ import { removeQuietly } from '../files/removal';
 import { pictureStream } from '../media/streams';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
-import { keyFilters, withoutSeeThrough } from './keyFilters';
+import { keyFilters } from './keyFilters';
 import { neededSize, shownWidth } from './neededSize';
 import { isGif } from './pictureInputs';
+import { withoutSeeThrough } from './seeThrough';
 
 /** Pictures with fewer pixels are read quickly enough. */
 const MIN_PIXELS = 3_000_000;
@@ -44,21 +46,23 @@ export async function prepareStills(
     const other = largest.get(stillOf(layer));
     if (!other || shownWidth(layer, plan) > shownWidth(other, plan)) largest.set(stillOf(layer), layer);
   }
-  const copies = new Map<string, Still>();
+  const found = new Map<string, Partial<Still> & Pick<PictureLayer, 'isSolid'>>();
   await Promise.all(
     [...largest.values()].map(async (layer, index) => {
       const colors = isGif(layer.path)
         ? null
         : await photoFilter(layer.path, join(folder, `still-${index}.cube`));
       const { format, streams = [] } = await runFfprobe(layer.path);
-      const isRgb = RGB_FORMAT.test(pictureStream(streams)?.pix_fmt ?? '');
+      const pixFmt = pictureStream(streams)?.pix_fmt ?? '';
+      const isRgb = RGB_FORMAT.test(pixFmt);
       const isExact = isRgb && !colors && REPEATABLE.test(format?.format_name ?? '');
       const wanted = betterCopy(layer, plan, join(folder, `still-${index}.pam`), isExact);
-      const copy = await decodeOnce(layer, wanted, colors, signal);
-      if (copy) copies.set(stillOf(layer), copy);
+      const isSolid = !layer.key && !hasAlpha(pixFmt);
+      const copy = await decodeOnce(layer, wanted, colors, isSolid, signal);
+      found.set(stillOf(layer), { ...copy, isSolid });
     }),
   );
-  return { ...plan, pictures: plan.pictures.map((layer) => ({ ...layer, ...copies.get(stillOf(layer)) })) };
+  return { ...plan, pictures: plan.pictures.map((layer) => ({ ...layer, ...found.get(stillOf(layer)) })) };
 }
 
 /** The same file may be keyed in one place and not in another. */
@@ -81,6 +85,7 @@ async function decodeOnce(
   layer: PictureLayer,
   copy: Still | null,
   colors: string | null,
+  isSolid: boolean,
   signal: AbortSignal,
 ): Promise<Still | null> {
   const { path } = layer;
@@ -88,7 +93,7 @@ async function decodeOnce(
   const onePixel = ['-frames:v', '1', '-vf', 'scale=1:1', '-f', 'rawvideo', 'pipe:1'];
   const toCopy = copy
     ? [
-        ...['-frames:v', '1', '-vf', copyFilters(layer, copy, colors ?? TO_RGB).join(',')],
+        ...['-frames:v', '1', '-vf', copyFilters(layer, copy, colors ?? TO_RGB, isSolid).join(',')],
         ...['-update', '1', copy.path],
       ]
     : [];
@@ -102,7 +107,7 @@ async function decodeOnce(
     },
   });
   // A file may describe colours that can't be.
-  if (!hasFrame && colors) return await decodeOnce(layer, copy, null, signal);
+  if (!hasFrame && colors) return await decodeOnce(layer, copy, null, isSolid, signal);
   if (!hasFrame) throw new Error(`${fileNameOf(path)} is damaged: ${lastLine(errorText)}`);
   if (!copy || exitCode === 0) return copy;
   // The disk may be full: the picture itself serves as well.
@@ -111,8 +116,8 @@ async function decodeOnce(
 }
 
 /** A key needs all of the picture's pixels. */
-function copyFilters(layer: PictureLayer, { srcW, srcH }: Still, colors: string): string[] {
+function copyFilters(layer: PictureLayer, { srcW, srcH }: Still, colors: string, isSolid: boolean): string[] {
   const size = `scale=${srcW}:${srcH}:${EXACT}`;
-  if (!layer.key) return [size, colors];
-  return [colors, ...keyFilters(layer, 0), ...withoutSeeThrough(layer, 'gbrap16le', [size]), 'format=rgba'];
+  if (isSolid) return [size, colors];
+  return [colors, ...keyFilters(layer, 0), ...withoutSeeThrough('gbrap16le', [size]), 'format=rgba'];
 }

@@ -1,5 +1,6 @@
 import type { MediaFacts, TimeFault } from '#shared/media/playability';
 import { type FfprobeAnswer, type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
+import { pixelFormat } from './alpha';
 import { measureSound, measureTimes } from './measure';
 import { isStill, pictureStream, secondsIn, soundStream } from './streams';
 
@@ -64,10 +65,4 @@ async function soundGapSec(path: string, sound: FfprobeStream, isLengthStored: b
   if (profile !== 'LC' || !nb_frames) return 0;
   const packetsSec = (Number(nb_frames) * AAC_PACKET_SAMPLES) / Number(sample_rate);
   return secondsIn(duration) - packetsSec > SOUND_GAP_SEC ? (await measureSound(path)).soundGapSec : 0;
-}
-
-/** VP8 and VP9 keep what shows through in a second picture, of which only a tag tells, in either case. */
-function pixelFormat({ codec_name, pix_fmt = '', tags }: FfprobeStream): string {
-  const isSeeThrough = /^vp[89]$/.test(codec_name ?? '') && (tags?.alpha_mode ?? tags?.ALPHA_MODE) === '1';
-  return isSeeThrough && pix_fmt === 'yuv420p' ? 'yuva420p' : pix_fmt;
 }

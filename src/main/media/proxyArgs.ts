@@ -1,6 +1,7 @@
 import type { CopyPlan, VideoFacts } from '#shared/media/playability';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
+import { alphaDecoder } from './alpha';
 import { movieInput } from './movieInput';
 
 /** The longer side at most 1920 pixels, never enlarged, both sides even. */
@@ -9,9 +10,6 @@ const FIT = "scale='trunc(min(1,1920/max(iw,ih))*iw/2)*2':'trunc(min(1,1920/max(
 const SEE_THROUGH =
   '-c:v libvpx-vp9 -deadline realtime -cpu-used 8 -row-mt 1 -b:v 0 -crf 30 -g 15 -auto-alt-ref 0';
 const SOLID = '-c:v libx264 -preset veryfast -crf 20 -g 15 -pix_fmt yuv420p';
-
-/** FFmpeg's own decoders of these see no transparency. */
-const ALPHA_DECODERS: Readonly<Record<string, string>> = { vp8: 'libvpx', vp9: 'libvpx-vp9' };
 
 const NEW_SOUND = ['-af', soundOnTime(), '-ac', '2'];
 const AAC = [...'-c:a aac -b:a 192k'.split(' '), ...NEW_SOUND];
@@ -31,10 +29,9 @@ export function proxyArgs(
   video?: VideoFacts,
   colorFilter?: string | null,
 ): string[] {
-  const decoder = plan.mode === 'av' && plan.alpha ? ALPHA_DECODERS[video?.codec ?? ''] : undefined;
   return [
     ...'-y -hide_banner -v error -nostats -progress pipe:1'.split(' '),
-    ...(decoder ? ['-c:v', decoder] : []),
+    ...(plan.mode === 'av' && plan.alpha ? alphaDecoder(video?.codec) : []),
     // Discs and cameras leave out times that follow from others, which not every container takes.
     ...(plan.mode === 'remux' ? ['-fflags', '+genpts'] : []),
     ...(plan.mode === 'still' ? mediaInput(source) : movieInput(source)),

@@ -40,6 +40,8 @@ export interface PictureLayer {
   path: string;
   /** A still picture. */
   isImage: boolean;
+  /** A still picture through which nothing shows; known once the file was read. */
+  isSolid?: boolean;
   /** Known once the file was read. */
   clock?: FileClock;
   /** The picture's size in pixels; the canvas's where it is unknown. */
@@ -49,6 +51,8 @@ export interface PictureLayer {
   colorFilter?: string | null;
   /** An HDR movie, whose conversion is slow. */
   isHdr?: boolean;
+  /** How a movie is stored that lets others show through; missing for the others. */
+  alphaCodec?: string;
   /** Timeline second at which the layer is first drawn. */
   startSec: number;
   /** Timeline seconds for which it is drawn. */

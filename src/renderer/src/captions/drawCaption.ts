@@ -1,8 +1,7 @@
 import { CAPTION_STYLE, layoutCaption } from '#shared/captions/captionLayout';
 import { withoutMarkup } from '#shared/captions/markup';
+import type { Surface } from '../drawn/surface';
 import { directionOf, loadFaces } from '../drawn/words';
-
-type Surface = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 
 function captionFont(): string {
   return getComputedStyle(document.body).fontFamily || '"Segoe UI", system-ui, sans-serif';

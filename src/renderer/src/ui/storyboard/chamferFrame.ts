@@ -1,9 +1,9 @@
 // The frame around a storyboard page: eight bevelled faces, lit from the top left.
 
 import type { Rgb } from '#shared/colors';
+import type { Surface } from '../../drawn/surface';
 
 type Point = readonly [x: number, y: number];
-type Surface = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 
 export interface FrameStyle {
   /** How much of each corner of the outer outline is cut off. */

@@ -111,6 +111,7 @@ class StoryboardEditor {
       const loaded = await loadPictures(page);
       const picture = await ports.pictures.storyboard(page, width, height);
       const path = await ports.main.writeStoryboard(picture.pngBase64);
+      await this.#page.released();
       if (opened.isClosed) return false;
       this.#page.texts.finish();
       if (page !== this.#history.page) {

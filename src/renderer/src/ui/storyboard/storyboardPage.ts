@@ -71,6 +71,15 @@ export class StoryboardPage {
     return this.#drags.isHeld;
   }
 
+  /** Waits for the line or whatever else the pointer holds. */
+  async released(): Promise<void> {
+    while (this.isDragging) {
+      await new Promise((resolve) => {
+        this.el.addEventListener('lostpointercapture', resolve, { once: true });
+      });
+    }
+  }
+
   /** Fits it into this room, in layout pixels. */
   layout(width: number, height: number): void {
     this.scale = Math.max(MIN_SCALE, Math.min(width / this.width, height / this.height));

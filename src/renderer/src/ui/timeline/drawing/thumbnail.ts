@@ -81,7 +81,7 @@ function drawHint(ctx: Surface2D, x: number, y: number, w: number, h: number): v
     const textHeight = (lines?.length ?? 0) * lineHeight;
     if (!lines || textHeight > h - 2 * HINT_PAD) continue;
     const top = Math.round(y + (h - textHeight) / 2);
-    ctx.fillStyle = 'rgba(0, 0, 0, 0.55)';
+    ctx.fillStyle = 'rgba(0, 0, 0, 0.9)';
     ctx.fillRect(x, top - 2, w, textHeight + 4);
     ctx.fillStyle = 'white';
     ctx.textAlign = 'center';

@@ -1,0 +1,17 @@
+import type { PictureLayer } from '#shared/types/exportPlan';
+
+/** Whether others may show through the picture itself. */
+export function isSeeThrough({ isImage, key, alphaCodec }: PictureLayer): boolean {
+  return isImage || Boolean(key) || alphaCodec !== undefined;
+}
+
+/** Colours that are see-through would run into the others when a picture is scaled or turned. */
+export function withoutSeeThrough(format: string, filters: readonly string[]): string[] {
+  return [
+    `format=${format}`,
+    'premultiply=inplace=1',
+    ...filters,
+    `format=${format}`,
+    'unpremultiply=inplace=1',
+  ];
+}
