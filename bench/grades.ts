@@ -1,5 +1,5 @@
+import { build, type Rollup } from 'vite';
 import { fillGrade } from '#shared/grade/cleanGrade';
-import { bakeGradeLut } from '#shared/grade/gradeLut';
 import { type ColorGrade, neutralCurves, neutralWheels } from '#shared/types/grade';
 import { clip } from '../tests/support/clips';
 import { aClip, anAsset, aProject } from '../tests/support/documents';
@@ -29,6 +29,9 @@ const EVERYTHING: Partial<ColorGrade> = {
 
 /** How fluid the window stays while the colours of a film are changed as it plays. */
 export const grades: Subject = async (program) => {
+  const { bakeGradeLut } = await built<typeof import('#shared/grade/gradeLut')>(
+    'src/shared/grade/gradeLut.ts',
+  );
   const bakes = Array.from({ length: 20 }, () => {
     const start = performance.now();
     bakeGradeLut(fillGrade(EVERYTHING), null);
@@ -75,6 +78,13 @@ export const grades: Subject = async (program) => {
   rows.push(await scopes(program));
   return rows;
 };
+
+/** A module joined with what it imports, as the program has it: calls from file to file would take most of the time. */
+async function built<Module>(entry: string): Promise<Module> {
+  const output = { write: false, ssr: entry };
+  const made = (await build({ configFile: false, logLevel: 'error', build: output })) as Rollup.RollupOutput;
+  return await import(/* @vite-ignore */ `data:text/javascript,${encodeURIComponent(made.output[0].code)}`);
+}
 
 /** The panel with the scopes open and closed by turns: both find the machine in the same mood. */
 async function scopes(program: RunningProgram): Promise<Row> {

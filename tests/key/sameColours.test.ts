@@ -44,9 +44,8 @@ function editWith(path: string, kind: 'image' | 'video', key: ChromaKey): Projec
   return project;
 }
 
-/** The photo's patches, keyed as the program keys pixels by itself, over the canvas. */
-function keyedPatches(key: ChromaKey): number[] {
-  const colors = patchColors(1);
+/** The patches of a photo or film, keyed as the program keys pixels by itself, over the canvas. */
+function keyedPatches(key: ChromaKey, colors = patchColors(1)): number[] {
   const count = colors.length / 3;
   const data = new Uint8ClampedArray(count * 4);
   for (let at = 0; at < count; at++) data.set([...colors.slice(at * 3, at * 3 + 3), 255], at * 4);
@@ -66,8 +65,10 @@ test.each(keys)('a photo that is keyed by %s', async (_, key) => {
 });
 
 test('a film', async () => {
-  const edit = editWith(film, 'video', { ...green, tolerance: 60, softness: 60 });
+  const key = { ...green, tolerance: 60, softness: 60 };
+  const edit = editWith(film, 'video', key);
   const wanted = await exported(edit, folder);
+  expect(apart(wanted, keyedPatches(key, patchColors(0.4)))).toBeLessThanOrEqual(4);
   await expect.poll(async () => apart(await shown(edit, program), wanted)).toBeLessThanOrEqual(6);
 });
 

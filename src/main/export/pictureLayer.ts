@@ -89,16 +89,14 @@ function stillSteps(
 ): string[] {
   if (layer.motion) return [...filters, ...repeatedStill(layer, fps), ...moving];
   // A photo may have been saved anew with more or fewer pixels since it was imported.
-  const fit = `scale=${layer.srcW}:${layer.srcH}`;
-  const keyed = [fit, ...keyFilters(layer, index)];
+  const keyed = [`scale=${layer.srcW}:${layer.srcH}`, ...keyFilters(layer, index)];
   const toVideo = [...gradeFilters(layer, true), ...TO_VIDEO];
   const [before, repeated] = isGif(layer.path)
     ? [timingFilters(layer, fps), []]
     : [[], repeatedStill(layer, fps)];
   // Only video can be moved by events.
   if (isAnimated(layer)) return [...before, ...keyed, ...toVideo, ...filters, ...repeated, ...moving];
-  const placed = filters.join() === fit ? [] : withoutSeeThrough('gbrap', filters);
-  return [...before, ...keyed, ...placed, ...toVideo, ...repeated];
+  return [...before, ...keyed, ...withoutSeeThrough(layer, 'gbrap', filters), ...toVideo, ...repeated];
 }
 
 /**
@@ -114,7 +112,7 @@ function movieSteps(
   const { srcW, srcH, isHdr, isDeep } = layer;
   const place =
     isSeeThrough(layer) && !isAnimated(layer)
-      ? withoutSeeThrough(isDeep ? 'yuva444p16le' : 'yuva444p', filters)
+      ? withoutSeeThrough(layer, isDeep ? 'yuva444p16le' : 'yuva444p', filters)
       : [...filters, ...moving];
   const colors = layer.colorFilter ? [layer.colorFilter] : [];
   const fit = sourceFitFilters(srcW, srcH, isDeep);
@@ -179,7 +177,7 @@ function placement(layer: PictureLayer, { width, height, fps }: ExportPlan, inde
       ...(isSeeThrough(layer) ? turn : []),
     ],
     moving: [],
-    turn: isSeeThrough(layer) || !rotateDeg ? [] : withoutSeeThrough('yuva444p', turn),
+    turn: isSeeThrough(layer) || !rotateDeg ? [] : withoutSeeThrough(layer, 'yuva444p', turn),
     isSeeThrough: rotateDeg !== 0,
     at: `x=${x}:y=${y}`,
   };

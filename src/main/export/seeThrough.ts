@@ -5,8 +5,16 @@ export function isSeeThrough({ isImage, key, alphaCodec }: PictureLayer): boolea
   return isImage || Boolean(key) || alphaCodec !== undefined;
 }
 
-/** Colours that are see-through would run into the others when a picture is scaled or turned. */
-export function withoutSeeThrough(format: string, filters: readonly string[]): string[] {
+/**
+ * Colours that are see-through would run into the others when a picture is scaled or turned. Most only have to keep
+ * their size, which takes nothing.
+ */
+export function withoutSeeThrough(
+  { srcW, srcH }: PictureLayer,
+  format: string,
+  filters: readonly string[],
+): string[] {
+  if (filters.join() === `scale=${srcW}:${srcH}`) return [];
   return [
     `format=${format}`,
     'premultiply=inplace=1',

@@ -1,12 +1,14 @@
 /**
  * Grades pixels (red, green, blue and alpha, a byte each) by a baked table. Between the entries it blends the four
- * corners of the tetrahedron around a colour, as FFmpeg does. Entries of four values set the alpha, too.
+ * corners of the tetrahedron around a colour, as FFmpeg does. Entries of four values set the alpha, too. Colours that
+ * can't be seen then may be left as they are, which is quicker.
  */
 export function lutPixels(
   table: Float32Array,
   size: number,
   pixels: Uint8ClampedArray,
   entryLength: 3 | 4 = 3,
+  leavesUnseen = false,
 ): void {
   const cells = new Uint32Array(256);
   const fractions = new Float64Array(256);
@@ -36,13 +38,14 @@ export function lutPixels(
     const end = start + oppositeCorner;
     const second = start + (most === r ? redStep : most === g ? greenStep : blueStep);
     const third = end - (least === b ? blueStep : least === g ? greenStep : redStep);
-    for (let channel = 0; channel < entryLength; channel++) {
+    for (let channel = entryLength - 1; channel >= 0; channel--) {
       pixels[at + channel] =
         255 *
         ((1 - most) * (table[start + channel] as number) +
           (most - middle) * (table[second + channel] as number) +
           (middle - least) * (table[third + channel] as number) +
           least * (table[end + channel] as number));
+      if (leavesUnseen && channel === 3 && pixels[at + 3] === 0) break;
     }
   }
 }

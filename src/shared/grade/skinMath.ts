@@ -12,13 +12,17 @@ const VIEW_DIM = 0.3;
 /** How much a colour counts as skin, from 0 to 1. */
 export function skinWeight(color: Readonly<Rgb>): number {
   const luma = lumaOf(color);
-  const strength = Math.hypot((color[2] - luma) / CB_SCALE, (color[0] - luma) / CR_SCALE);
+  const blueness = (color[2] - luma) / CB_SCALE;
+  const redness = (color[0] - luma) / CR_SCALE;
+  // Much quicker than `Math.hypot`.
+  const strength = Math.sqrt(blueness ** 2 + redness ** 2);
   if (strength < 1e-4) return 0;
-  const turn = Math.abs(hueOf(color, luma) - SKIN_ANGLE);
-  const hue = 1 - rise(HUE_FULL, HUE_NONE, Math.min(turn, 2 * Math.PI - turn));
   const share = strength / Math.max(0.05, luma);
   const saturation = rise(0.025, 0.07, share) * (1 - rise(0.45, 0.75, share));
   const brightness = rise(0.05, 0.14, luma) * (1 - rise(0.94, 0.995, luma));
+  if (saturation * brightness === 0) return 0;
+  const turn = Math.abs(hueOf(color, luma) - SKIN_ANGLE);
+  const hue = 1 - rise(HUE_FULL, HUE_NONE, Math.min(turn, 2 * Math.PI - turn));
   return hue * saturation * brightness;
 }
 

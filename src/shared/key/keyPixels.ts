@@ -21,7 +21,7 @@ export function keyPixels(
 ): Uint8ClampedArray<ArrayBuffer> {
   const { data } = shot;
   const keyed = new Uint8ClampedArray(data);
-  lutPixels(table, KEY_LUT_SIZE, keyed, 4);
+  lutPixels(table, KEY_LUT_SIZE, keyed, 4, !edge);
   if (edge) workEdge(keyed, edge, shot);
   for (let at = 0; at < data.length; at += 4) {
     const own = data[at + 3] as number;

@@ -39,22 +39,29 @@ export async function filmPixels(
   const greenOfV = (-redWeight / greenWeight) * redOfV;
   const greenOfU = (-blueWeight / greenWeight) * blueOfU;
 
+  const [darkest, grey] = [-black * taps ** 2, -128 * taps];
   const pixels = new Uint8ClampedArray(width * height * 4);
+  const [lines, blueLines, redLines] = [new Uint32Array(taps), new Uint32Array(taps), new Uint32Array(taps)];
   for (let row = 0, at = 0; row < height; row++) {
-    for (let column = 0; column < width; column++, at += 4) {
-      let bright = -black * taps ** 2;
-      let blueness = -128 * taps;
-      let redness = -128 * taps;
+    for (let down = 0; down < taps; down++) {
+      const line = rows[row * taps + down] as number;
+      lines[down] = y.offset + line * y.stride;
+      blueLines[down] = u.offset + (line >> 1) * u.stride;
+      redLines[down] = v.offset + (line >> 1) * v.stride;
+    }
+    for (let column = 0, first = 0; column < width; column++, first += taps, at += 4) {
+      let bright = darkest;
+      let blueness = grey;
+      let redness = grey;
       for (let down = 0; down < taps; down++) {
-        const line = rows[row * taps + down] as number;
-        const start = y.offset + line * y.stride;
-        for (let across = 0; across < taps; across++) {
-          bright += data[start + (columns[column * taps + across] as number)] as number;
+        const start = lines[down] as number;
+        for (let across = first; across < first + taps; across++) {
+          bright += data[start + (columns[across] as number)] as number;
         }
         // Neighbours share their colour, so those on the diagonal tell enough.
-        const shared = (columns[column * taps + down] as number) >> 1;
-        blueness += data[u.offset + (line >> 1) * u.stride + shared] as number;
-        redness += data[v.offset + (line >> 1) * v.stride + shared] as number;
+        const shared = (columns[first + down] as number) >> 1;
+        blueness += data[(blueLines[down] as number) + shared] as number;
+        redness += data[(redLines[down] as number) + shared] as number;
       }
       pixels[at] = brightness * bright + redOfV * redness;
       pixels[at + 1] = brightness * bright + greenOfV * redness + greenOfU * blueness;

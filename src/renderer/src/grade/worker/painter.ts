@@ -1,6 +1,7 @@
 // Draws graded pictures on a thread of its own. On the window's, one film without a graphics card would take nearly
 // all of its refreshes.
 
+import { isNeutralGrade } from '#shared/grade/activeGrade';
 import { gradeHexFull } from '#shared/grade/gradeLut';
 import { bakeKeyLut, keyLutKey } from '#shared/key/chromaKeyMath';
 import { keyEdgeOf } from '#shared/key/keyEdge';
@@ -31,6 +32,7 @@ const KEEP_KEYS = 8;
 const surfaces = new Set<number>();
 const tables = new GradeTables((table) => grader.forgetTable?.(table));
 const keyTables = new RecentTables(KEEP_KEYS, (table) => keyer.forgetTable?.(table));
+const resized = new OffscreenCanvas(1, 1);
 let grader = newGrader();
 let keyer = newKeyer();
 
@@ -63,8 +65,7 @@ async function paint(wish: PaintWish): Promise<Painted> {
   const { surface, table, backdrop } = wish;
   surfaces.add(surface);
   try {
-    await takeShot(wish);
-    const picture = grader.draw(surface, tableOf(table));
+    const picture = await draw(wish);
     const { grade } = table;
     return { picture, backdrop: backdrop && gradeHexFull(grade, tables.lookOf(grade), backdrop) };
   } finally {
@@ -81,7 +82,7 @@ function transferablesOf(answered: Answer | null): Transferable[] {
   return [answered instanceof ImageBitmap ? answered : answered.picture];
 }
 
-async function takeShot({ surface, picture, key, widthPx, heightPx }: PaintWish): Promise<void> {
+async function draw({ surface, picture, key, table, widthPx, heightPx }: PaintWish): Promise<ImageBitmap> {
   if (picture) {
     const taker = key ? keyer : grader;
     const size = key ?? { widthPx, heightPx };
@@ -89,7 +90,19 @@ async function takeShot({ surface, picture, key, widthPx, heightPx }: PaintWish)
       typeof picture === 'string' ? await readPhoto(picture, size.widthPx, size.heightPx) : picture;
     await taker.take(surface, source, size.widthPx, size.heightPx).finally(() => source.close());
   }
-  if (key) await grader.take(surface, drawKeyed(surface, key), widthPx, heightPx);
+  if (key) {
+    const keyed = drawKeyed(surface, key);
+    if (!table.showsSkin && isNeutralGrade(table.grade)) return inSize(keyed, widthPx, heightPx);
+    await grader.take(surface, keyed, widthPx, heightPx);
+  }
+  return grader.draw(surface, tableOf(table));
+}
+
+function inSize(picture: OffscreenCanvas, width: number, height: number): ImageBitmap {
+  // This clears it, too.
+  Object.assign(resized, { width, height });
+  resized.getContext('2d')?.drawImage(picture, 0, 0, width, height);
+  return resized.transferToImageBitmap();
 }
 
 /** In more pixels than show: what the key takes would else have run into what it leaves. */

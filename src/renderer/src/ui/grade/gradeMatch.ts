@@ -10,7 +10,7 @@ import { trackFrameAt } from '../../grade/trackFrame';
 import { bezel, make } from '../../parts/make';
 import { SharpCanvas } from '../../parts/sharpCanvas';
 import { setTrackGradeMatch } from '../../state/gradePartCommands';
-import { keyText } from '../../state/keyText';
+import { undoHint } from '../../state/keyText';
 import { trackGrade } from '../../state/ops/gradeOps';
 import type { ProjectStore } from '../../state/projectStore';
 import type { GradePart } from './gradePart';
@@ -133,9 +133,7 @@ export class GradeMatch implements GradePart {
       );
     } else if (setTrackGradeMatch(this.#store, track.id, fitMatch(frameStats(sample.data), stats, from))) {
       complete(this.#match.el, 'fw-drop');
-      status(
-        `${track.name}: matched to ${from}. ${keyText('edit.undo')} undoes it; Clear Match takes it off.`,
-      );
+      status(`${track.name}: matched to ${from}. ${undoHint('undoes it; Clear Match takes it off')}`);
     } else {
       refuse(key, `Match Shot: ${track.name} already matches ${from}.`);
     }

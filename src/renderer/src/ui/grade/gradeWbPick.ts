@@ -3,7 +3,7 @@ import { solveWhiteBalance } from '#shared/grade/whiteBalance';
 import type { Track } from '#shared/types/project';
 import { complete, status } from '../../faywick/fw';
 import { pickTrackWhiteBalance } from '../../state/gradePartCommands';
-import { keyText } from '../../state/keyText';
+import { undoHint } from '../../state/keyText';
 import { trackGrade } from '../../state/ops/gradeOps';
 import type { ProjectStore } from '../../state/projectStore';
 import { formatGradeAmount } from '../inspector/gradeRow';
@@ -65,6 +65,6 @@ function resultLine(amounts: string, changed: boolean, clamped: boolean): string
     return `white balance set as far as it goes (${amounts}); the light was too coloured to make it fully neutral.`;
   }
   return changed
-    ? `white balance set from the pick (${amounts}). ${keyText('edit.undo')} undoes it.`
+    ? `white balance set from the pick (${amounts}). ${undoHint()}`
     : 'that spot is already neutral.';
 }

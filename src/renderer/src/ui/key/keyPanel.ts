@@ -1,6 +1,5 @@
 import './key.css';
 import type { IconOption } from '#faywick/iconDropdown';
-import type { TipData } from '#faywick/tips';
 import { traitsOf } from '#shared/compose/clipKinds';
 import { motionOf } from '#shared/compose/clipPicture';
 import { activeKey } from '#shared/key/activeKey';
@@ -17,6 +16,7 @@ import type { Clip, Project } from '#shared/types/project';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { matteClip, showMatteFor } from '../../grade/keyMatteView';
+import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
 import { make, setText } from '../../parts/make';
 import { SegSlot } from '../../parts/segSlot';
 import {
@@ -26,11 +26,12 @@ import {
   switchKey,
   switchKeyMode,
 } from '../../state/keyCommands';
-import { keyText } from '../../state/keyText';
+import { undoHint } from '../../state/keyText';
 import { keyableClips } from '../../state/ops/keyOps';
 import type { ProjectStore } from '../../state/projectStore';
 import { GradeRow } from '../inspector/gradeRow';
 import type { ClipPanel, ShownClip } from '../inspector/panel';
+import { settingNote } from '../inspector/settingColumn';
 import { KeyPick } from './keyPick';
 import { keyRowSpec } from './keyRows';
 import { keyState } from './keyWords';
@@ -56,24 +57,18 @@ export class KeyPanel implements ClipPanel {
   readonly side = 'left';
   readonly columns: readonly HTMLElement[];
   readonly #store: ProjectStore;
-  readonly #switch: HTMLElement | undefined;
+  readonly #switch = new IconSwitch(switchFace(undefined), (key) => this.#toggle(key));
   readonly #matteKey: HTMLElement | undefined;
   readonly #mode: SegSlot<KeyMode>;
   readonly #pick: KeyPick;
   readonly #rows = new Map<KeyAmount, GradeRow<KeyAmount>>();
-  readonly #state = make('p', 'key__state');
+  readonly #state = settingNote('', 'key__state');
   #clip: Clip | null = null;
   #clipIds: readonly string[] = [];
   #project: Project | null = null;
-  #shownOn = false;
 
   constructor(store: ProjectStore) {
     this.#store = store;
-    this.#switch = fw()?.iconKey({
-      ...{ icon: 'key-off', name: 'Chroma Key', desc: '', size: 'sm' },
-      onPress: (key) => this.#toggle(key),
-    });
-    if (this.#switch) fw()?.attachTip(this.#switch, () => switchTip(this.#clip?.key));
     this.#matteKey = fw()?.iconKey({
       ...{ icon: 'key-matte', name: 'Show Matte', size: 'sm', toggle: true },
       desc: 'See the key as black and white: white is kept, black is keyed out, grey is see-through. Holes in the subject and leftover screen are easy to spot. Press again to see the picture.',
@@ -87,10 +82,10 @@ export class KeyPanel implements ClipPanel {
     this.#mode = new SegSlot('Key By', MODES, (mode) => {
       if (!switchKeyMode(store, this.#clipIds, mode)) return;
       complete(this.#mode.el, 'fw-drop');
-      status(`${SAID[mode]} ${keyText('edit.undo')} undoes it.`);
+      status(`${SAID[mode]} ${undoHint()}`);
     });
     this.#pick = new KeyPick(store);
-    const keys = make('div', 'fw-irow', this.#switch ?? '', this.#matteKey ?? '', remove ?? '');
+    const keys = make('div', 'fw-irow', this.#switch.el, this.#matteKey ?? '', remove ?? '');
     this.columns = [
       make(
         'div',
@@ -143,10 +138,7 @@ export class KeyPanel implements ClipPanel {
     for (const column of this.columns) column.classList.toggle('is-off', !isOn);
     if (this.#matteKey) showSwitch(this.#matteKey, matteClip() === clip.id);
     setText(this.#state, keyState(clip.key, motionOf(clip, this.#store.getAsset(clip.assetId)) !== null));
-    if (isOn === this.#shownOn || !this.#switch) return;
-    this.#shownOn = isOn;
-    this.#switch.innerHTML = fw()?.icon(isOn ? 'key-on' : 'key-off') ?? '';
-    fw()?.refreshTip(this.#switch);
+    this.#switch.show(switchFace(clip.key));
   }
 
   #row(amount: KeyAmount): HTMLElement {
@@ -198,21 +190,27 @@ export class KeyPanel implements ClipPanel {
     showMatteFor(null);
     if (!deleteKey(this.#store, this.#clipIds)) return;
     complete(this.columns[0], 'fw-drop');
-    status(`Chroma key removed. ${keyText('edit.undo')} puts it back.`);
+    status(`Chroma key removed. ${undoHint('puts it back')}`);
   }
 }
 
-function switchTip(key: ChromaKey | undefined): TipData {
+function switchFace(key: ChromaKey | undefined): SwitchFace {
   if (!key) {
     return {
+      icon: 'key-off',
       name: 'Chroma Key: None',
       desc: 'Press to key out a green screen (or press Pick Screen Color and click the screen; picking black keys the black around a character). The tracks below show through.',
     };
   }
   return key.enabled
     ? {
+        icon: 'key-on',
         name: 'Chroma Key: On',
         desc: 'Press to see the clip as shot, to compare. The settings are kept.',
       }
-    : { name: 'Chroma Key: Off', desc: 'The clip shows as shot. Press to key it again.' };
+    : {
+        icon: 'key-off',
+        name: 'Chroma Key: Off',
+        desc: 'The clip shows as shot. Press to key it again.',
+      };
 }

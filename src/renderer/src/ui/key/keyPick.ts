@@ -4,7 +4,7 @@ import { findClip } from '#shared/project/clips';
 import type { Clip } from '#shared/types/project';
 import { complete, status } from '../../faywick/fw';
 import { pickKeyColor } from '../../state/keyCommands';
-import { keyText } from '../../state/keyText';
+import { undoHint } from '../../state/keyText';
 import type { ProjectStore } from '../../state/projectStore';
 import { PickRow } from '../grade/pickRow';
 
@@ -46,11 +46,10 @@ export class KeyPick {
     }
     complete(this.#row.well.el, 'fw-flash');
     const key = findClip(this.#store.project, this.#clip.id)?.key;
-    const undo = `${keyText('edit.undo')} undoes it.`;
     status(
       key && keyModeOf(key) === 'luma'
-        ? `Luma key: ${color} and darker go (lighter for a white pick). Raise Tolerance if dark specks are left. ${undo}`
-        : `Chroma key: screen colour ${color}. Raise Tolerance if parts of the screen are left. ${undo}`,
+        ? `Luma key: ${color} and darker go (lighter for a white pick). Raise Tolerance if dark specks are left. ${undoHint()}`
+        : `Chroma key: screen colour ${color}. Raise Tolerance if parts of the screen are left. ${undoHint()}`,
     );
     return null;
   }

@@ -2,7 +2,7 @@ import type { TintEvent } from '#shared/types/tint';
 import { shortNumber } from '#shared/words';
 import type { Actions } from '../../input/dispatcher';
 import { appSetting } from '../../state/appSettingsStore';
-import { keyText } from '../../state/keyText';
+import { undoHint } from '../../state/keyText';
 import type { AddedTintEvent, TintPreset } from '../../state/ops/tintOps';
 import { openTintPanel, pickedTintEvent, pickTintEvent } from '../../state/panelRouting';
 import { type Control, ports } from '../../state/ports';
@@ -101,7 +101,7 @@ export function removeTintTrackAction(store: ProjectStore, control: Control): vo
   pickTintEvent(null);
   store.notifyWindow();
   feedback.complete(null, null, 'settle');
-  feedback.status(`Removed the Tint Track. ${keyText('edit.undo')} brings it back.`);
+  feedback.status(`Removed the Tint Track. ${undoHint('brings it back')}`);
 }
 
 /** Answers whether an event was picked, and so whether the Delete press is used up. */

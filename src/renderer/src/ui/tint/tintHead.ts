@@ -1,30 +1,27 @@
 import type { TintEvent, TintTrack } from '#shared/types/tint';
 import { formatTimecode, shortNumber } from '#shared/words';
 import { fw, refuse, status } from '../../faywick/fw';
+import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
 import { make, setText } from '../../parts/make';
-import { keyText } from '../../state/keyText';
+import { undoHint } from '../../state/keyText';
 import { openTintPanel } from '../../state/panelRouting';
 import type { ProjectStore } from '../../state/projectStore';
 import { resetTintAt } from '../../state/tintCommands';
+import { settingNote } from '../inspector/settingColumn';
 import { removeTintTrackAction, toggleTintAction } from './tintActions';
 
 /** Whether the tint shows, what is being edited, and the keys that act on all of it. */
 export class TintHead {
   readonly el: HTMLElement;
-  readonly #state = make('p', 'grade-note');
-  readonly #switch: HTMLElement | undefined;
-  #isOff = false;
+  readonly #state = settingNote();
+  readonly #switch: IconSwitch;
   #event: TintEvent | null = null;
 
   /** `onReset` answers a look that was put back. */
   constructor(store: ProjectStore, onReset: () => void) {
-    this.#switch = fw()?.iconKey({
-      ...{ icon: 'tint-on', name: 'Tint', desc: '', size: 'sm' },
-      onPress: (key) => toggleTintAction(store, key),
-    });
-    if (this.#switch) fw()?.attachTip(this.#switch, () => (this.#isOff ? OFF_TIP : ON_TIP));
+    this.#switch = new IconSwitch(ON, (key) => toggleTintAction(store, key));
     const keys = [
-      this.#switch,
+      this.#switch.el,
       fw()?.iconKey({
         ...{ icon: 'reset', name: 'Reset Look', size: 'sm' },
         desc: "Put the look being edited (this event's, or the base) back to normal: every amount 0.",
@@ -41,7 +38,7 @@ export class TintHead {
       }),
       fw()?.iconKey({
         ...{ icon: 'track-delete', name: 'Remove Tint Track', size: 'sm', finish: 'danger' },
-        desc: `Take the Tint Track and all its events away. ${keyText('edit.undo')} brings it back.`,
+        desc: `Take the Tint Track and all its events away. ${undoHint('brings it back')}`,
         onPress: (key) => removeTintTrackAction(store, key),
       }),
       fw()?.iconKey({
@@ -65,20 +62,18 @@ export class TintHead {
   show(track: TintTrack, event: TintEvent | null, fps: number): void {
     this.#event = event;
     setText(this.#state, stateLine(track, event, fps));
-    if (this.#isOff !== track.enabled) return;
-    this.#isOff = !track.enabled;
-    if (!this.#switch) return;
-    this.#switch.innerHTML = fw()?.icon(this.#isOff ? 'tint-off' : 'tint-on') ?? '';
-    fw()?.refreshTip(this.#switch);
+    this.#switch.show(track.enabled ? ON : OFF);
   }
 }
 
-const ON_TIP = {
+const ON: SwitchFace = {
+  icon: 'tint-on',
   name: 'Tint: On',
   desc: 'Press to see the picture untinted, to compare. Everything is kept.',
 };
 
-const OFF_TIP = {
+const OFF: SwitchFace = {
+  icon: 'tint-off',
   name: 'Tint: Off',
   desc: 'The picture shows untinted. Press to turn the tint back on.',
 };

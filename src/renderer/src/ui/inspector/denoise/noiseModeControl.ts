@@ -3,7 +3,7 @@ import type { DenoiseMode } from '#shared/types/denoise';
 import { complete, status } from '../../../faywick/fw';
 import { SegSlot } from '../../../parts/segSlot';
 import { cleanAudio } from '../../../state/cleanAudio';
-import { keyText } from '../../../state/keyText';
+import { undoHint } from '../../../state/keyText';
 import { switchNoiseMode } from '../../../state/ops/denoiseCommands';
 import type { ProjectStore } from '../../../state/projectStore';
 
@@ -44,7 +44,7 @@ export class NoiseModeControl {
     this.#choice = new SegSlot('Noise Type', MODES, (mode) => {
       if (!switchNoiseMode(store, this.#clipIds, mode)) return;
       complete(this.el, 'fw-drop');
-      status(`${SAID[mode]} ${keyText('edit.undo')} undoes it.`);
+      status(`${SAID[mode]} ${undoHint()}`);
     });
     this.el = this.#choice.el;
     // A press on the mode that is picked already asks again for what has failed. The choice itself ignores it.
