@@ -114,8 +114,10 @@ function controlAt(target: EventTarget | null): Tipped | undefined {
   return control?._fwTip ? control : undefined;
 }
 
-document.addEventListener('pointerover', ({ target, relatedTarget }) => {
+document.addEventListener('pointerover', ({ target, relatedTarget, buttons }) => {
   if (shownFor && !shownFor.isConnected) hideTip();
+  // Something is being dragged over it, and a drag of the browser's own would not tell when the pointer leaves.
+  if (buttons !== 0) return;
   const control = controlAt(target);
   if (!control || control === shownFor || control === controlAt(relatedTarget)) return;
   if (control === suppressed) suppressed = undefined;

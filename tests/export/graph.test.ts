@@ -4,11 +4,15 @@ import { ffColor, num } from '#main/export/ffmpegFormat';
 import { loudnormApplyFilter, parseLoudnormReport } from '#main/export/loudnorm';
 import { pushPictureInputs } from '#main/export/pictureInputs';
 import { tempoSteps } from '#main/export/rampFilters';
+import { pictureSlices } from '#main/export/slices';
 import { atempoChain, cutFilters } from '#main/export/soundFilters';
+import { tintFilters } from '#main/export/tintFilters';
 import { buildVideoGraph } from '#main/export/videoGraph';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import type { ExportPlan } from '#shared/types/exportPlan';
+import { defaultChromaKey } from '#shared/types/key';
 import { type Clip, defaultTransform, type Project } from '#shared/types/project';
+import { neutralLook, newTintTrack } from '#shared/types/tint';
 import { defaultTitle } from '#shared/types/title';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 
@@ -50,6 +54,11 @@ describe('the picture graph', () => {
       ["enable='between(t,2,7)'", 'setpts=PTS+2/TB[p0]'],
     ],
     ['a movie that fills the canvas', aClip(), ['pad=1920:1080', 'crop=608:1080:656:0,scale=1080:1920']],
+    [
+      'a keyed movie, of which only what shows is keyed',
+      aClip({ key: defaultChromaKey() }),
+      ['crop=616:1080:652:0,', 'crop=608:1080:4:0,scale=1080:1920'],
+    ],
     [
       'a movie that fits',
       aClip({ transform: defaultTransform('fit') }),
@@ -112,6 +121,18 @@ describe('the picture graph', () => {
       '[base1]format=yuv420p[vout]',
     ]);
   });
+});
+
+test('only the stretch that is tinted goes through the mixer', () => {
+  const look = { ...neutralLook(), wash: 20 };
+  const plan = planOf([aClip({ sourceOutSec: 20 })], (project) => {
+    project.tint = { ...newTintTrack(), events: [{ id: 'warm', atSec: 8, durSec: 1, ease: 'linear', look }] };
+  });
+  const slices = pictureSlices(plan).map(({ span, plan }) => [span.end, tintFilters(plan).length > 0]);
+  expect(slices).toEqual([
+    [241, false],
+    [600, true],
+  ]);
 });
 
 test('a name with a number pattern is taken as it is, and others are opened as ever', () => {

@@ -57,7 +57,10 @@ test('an effect is added, turned in its own window and heard; one turn is one st
 
   await press('Remove Effect');
   await see('.fx-list', 'No effects yet.');
+  // Its window is still closing.
   await program.page.evaluate(() => vellocDebug.store.undo());
-  await see('.fx-row', 'Tests');
+  await press('Edit Effect');
+  await see('#footer-status', 'open in its own window');
+  await see('.fx-row', 'editor open');
   expect(program.errors).toEqual([]);
 });

@@ -84,6 +84,15 @@ test('a pressed key keeps its tip away until the pointer has left and come back'
   expect(await shown()).toBe('Snapping: On | Holds.');
 });
 
+test('what something is dragged over shows no tip', async () => {
+  await page.mouse.move(600, 400);
+  await page.mouse.down();
+  await page.hover('#cut');
+  await sleep(400);
+  expect(await shown()).toBe('');
+  await page.mouse.up();
+});
+
 test('the keyboard brings tips at once, and they follow what it changes', async () => {
   await page.keyboard.press('Tab');
   expect(await shown()).toContain('Cut');

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { pictureLayersAt } from '#shared/compose/pictureLayers';
 import { fillGrade } from '#shared/grade/cleanGrade';
 import type { ColorGrade } from '#shared/types/grade';
+import { defaultChromaKey } from '#shared/types/key';
 import type { Clip, Project } from '#shared/types/project';
 import { clip } from '../support/clips';
 import { aClip, anAsset, aProject } from '../support/documents';
@@ -31,8 +32,9 @@ beforeAll(async () => {
     anAsset({ id: 'still', kind: 'image', path: await clip('png', { firstFrame: 77, ...SIZE }), ...SIZE }),
     anAsset({ id: 'shape', kind: 'image', shape: 'rect' }),
   ];
-  // Nothing of it has been loaded when it is first shown.
+  // Nothing of them has been loaded when they are first shown.
   assets.push({ ...(await film('late', 6, SECOND)), version: 1 });
+  assets.push({ ...(await film('later', 6, SECOND)), version: 2 });
   program = await startProgram();
   await showPlayhead(program.page);
 });
@@ -125,18 +127,43 @@ test('dragging the playhead over cuts never empties the frame and ends where it 
   expect(shots.filter(({ frame }) => frame === null)).toEqual([]);
 });
 
-test('a picture stays until the one in its place is there, however long that takes to load', async () => {
-  await open([piece('still', 0, 0, 5), piece('late', 5, 0, 2)]);
+test.each([
+  ['a still', {}, 'late'],
+  ['a moving still', { motion: { pulse: { amount: 10, speed: 1 } } }, 'later'],
+])(
+  '%s stays until the film in its place is there, however long that takes to load',
+  async (_, changes, film) => {
+    await open([piece('still', 0, 0, 5, changes), piece(film, 5, 0, 2)]);
+    await expect.poll(frameShown).toBe(77);
+    const { page } = program;
+    // Whatever the page asks for waits.
+    const session = await page.createCDPSession();
+    await session.send('Fetch.enable');
+    await movePlayhead(6);
+    await new Promise((passed) => setTimeout(passed, 500));
+    expect(await frameShown()).toBe(77);
+    await session.send('Fetch.disable');
+    await expect.poll(frameShown).toBe(SECOND + FPS);
+  },
+);
+
+test('a film in front of another one comes together with it', async () => {
+  const [top = '', below = ''] = aProject().tracks.flatMap(({ id, kind }) => (kind === 'video' ? id : []));
+  // Nothing of it has this colour, but to find out takes a while.
+  const key = defaultChromaKey('#ff00ff');
+  await open([
+    piece('still', 0, 0, 5, { trackId: below }),
+    piece('film', 5, 2, 4, { trackId: below }),
+    piece('second', 5, 2, 4, { trackId: top, key }),
+  ]);
   await expect.poll(frameShown).toBe(77);
-  const { page } = program;
-  // Whatever the page asks for waits.
-  const session = await page.createCDPSession();
-  await session.send('Fetch.enable');
-  await movePlayhead(6);
-  await new Promise((passed) => setTimeout(passed, 500));
-  expect(await frameShown()).toBe(77);
-  await session.send('Fetch.disable');
-  await expect.poll(frameShown).toBe(SECOND + FPS);
+  const shots = await recordScreen(program.page, async () => {
+    await movePlayhead(6);
+    await new Promise((passed) => setTimeout(passed, 1000));
+  });
+  const inFront = SECOND + 3 * FPS;
+  await expect.poll(frameShown).toBe(inFront);
+  expect(shots.filter(({ frame }) => frame !== 77 && frame !== inFront)).toEqual([]);
 });
 
 test('a file that is gone leaves its place empty', async () => {

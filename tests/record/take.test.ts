@@ -79,6 +79,30 @@ test('a source that goes ends the take, and what it recorded is kept', async () 
   expect(Math.min(...lengths)).toBeGreaterThan(1);
 });
 
+test('of a take that can not start nothing stays', async () => {
+  const { page } = program;
+  const files = await readdir(studio.videos);
+  await page.evaluate(() => {
+    const { start } = MediaRecorder.prototype;
+    MediaRecorder.prototype.start = function (sliceMs) {
+      if (this.stream.getAudioTracks().length === 0) {
+        start.call(this, sliceMs);
+        return;
+      }
+      MediaRecorder.prototype.start = start;
+      // By then the screen has given its first second.
+      for (const untilMs = performance.now() + 2000; performance.now() < untilMs; );
+      throw new Error('the microphone is in use');
+    };
+  });
+  await openRecordPage(page);
+  await page.click('.record-go');
+  await page.waitForSelector('.dialog .fw-key--gateway');
+  await page.keyboard.press('Enter');
+  expect(await told(page, 'Record:')).toBe('Record: could not start (the microphone is in use).');
+  expect(await readdir(studio.videos)).toEqual(files);
+});
+
 test('another project gets nothing of a running take, which is saved first', async () => {
   const { page } = program;
   const before = (await readdir(studio.videos)).length;
@@ -115,6 +139,12 @@ test('the script glides over the preview, the wheel moves it and a click halts i
   const haltedPx = await topPx();
   await page.mouse.wheel({ deltaY: 80 });
   await expect.poll(topPx).toBeCloseTo(haltedPx - 80);
+
+  await page.click('.record-keys [aria-label^="Camera"]');
+  // The take's time counts on meanwhile, and leaves the refusal to be read.
+  await wait(1200);
+  const line = await page.$eval('#footer-status', (el) => el.textContent);
+  expect(line).toBe('Camera: a take is recording. Stop it first.');
   await page.click('.record-go');
   await told(page, 'Recorded');
   expect(await page.$('.prompter')).toBeNull();

@@ -46,9 +46,11 @@ function useSmallCamera(): void {
 
 /** Also when it is on screen already. */
 export async function openRecordPage(page: Page): Promise<void> {
-  await page.evaluate(() =>
-    document.querySelector<HTMLElement>('.panel-modes [data-value="record"]')?.click(),
-  );
+  await page.evaluate(async () => {
+    document.querySelector<HTMLElement>('.panel-modes [data-value="record"]')?.click();
+    // Its columns find their places as it is drawn.
+    await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
+  });
 }
 
 /** Presses Record, and Record again in the dialog. */

@@ -65,16 +65,19 @@ export class Recordings {
     }
   }
 
-  /** Answers the finished file's path. */
-  async finish(rawPath: string): Promise<string> {
-    const recording = this.#open.get(rawPath);
-    if (!recording) throw new Error('This recording has ended.');
-    this.#open.delete(rawPath);
-    await recording.file.close();
-    const path = await finishRaw(rawPath);
-    await removeQuietly(recording.note);
+  /** Answers the finished file's path. `lateMs`: its second 0 was so long after the others' of its take. */
+  async finish(rawPath: string, lateMs = 0): Promise<string> {
+    const note = await this.#close(rawPath);
+    const path = await finishRaw(rawPath, lateMs);
+    await removeQuietly(note);
     if (path === null) throw new Error('no data');
     return path;
+  }
+
+  async discard(rawPath: string): Promise<void> {
+    const note = await this.#close(rawPath);
+    await removeQuietly(rawPath);
+    await removeQuietly(note);
   }
 
   /** Finishes what runs, or pages of this run, that were cut off have recorded. */
@@ -90,6 +93,15 @@ export class Recordings {
       if (path) finished.push(path);
     }
     return finished.sort();
+  }
+
+  /** Answers its note's path. */
+  async #close(rawPath: string): Promise<string> {
+    const recording = this.#open.get(rawPath);
+    if (!recording) throw new Error('This recording has ended.');
+    this.#open.delete(rawPath);
+    await recording.file.close();
+    return recording.note;
   }
 
   async #finishNoted(lostNote: string): Promise<string | null> {
@@ -130,14 +142,14 @@ export function isStamp(text: string): boolean {
 }
 
 /** The recorder writes neither length nor index: a copy has both. Null when nothing was recorded. */
-async function finishRaw(rawPath: string): Promise<string | null> {
+async function finishRaw(rawPath: string, lateMs = 0): Promise<string | null> {
   const path = `${rawPath.slice(0, -RAW_ENDING.length)}.webm`;
   if ((await stat(rawPath)).size === 0) {
     await removeQuietly(rawPath);
     return null;
   }
   try {
-    await fillFile(path, (partPath) => remux(rawPath, partPath));
+    await fillFile(path, (partPath) => remux(rawPath, partPath, lateMs));
     await removeQuietly(rawPath);
   } catch (error) {
     // The next start does it.
@@ -148,9 +160,11 @@ async function finishRaw(rawPath: string): Promise<string | null> {
   return path;
 }
 
-async function remux(rawPath: string, path: string): Promise<void> {
+/** A picture that came late is there from the start on, and what follows is in its place. */
+async function remux(rawPath: string, path: string, lateMs: number): Promise<void> {
   const quietly = ['-y', '-hide_banner', '-v', 'error'];
-  const args = [...quietly, '-i', rawPath, '-c', 'copy', path];
+  const later = lateMs > 0 ? ['-bsf:v', `setts=ts=if(N\\,TS+${lateMs / 1000}/TB\\,TS)`] : [];
+  const args = [...quietly, '-i', rawPath, '-c', 'copy', ...later, path];
   const { exitCode, errorText } = await runProgram(getFfmpegPath(), args);
   if (exitCode !== 0) throw new Error(errorText.slice(-SHOWN_ERROR_CHARS));
   const [raw, copy] = await Promise.all([stat(rawPath), stat(path)]);

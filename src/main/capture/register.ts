@@ -18,7 +18,8 @@ export function registerCaptureIpc({ bridge, desktop, dataFolder }: Program): vo
     captureCloseScreens: () => screens.close(),
     captureOpenFile: (_caller, kind, takeStamp) => recordings.open(kind, takeStamp),
     captureAppend: (_caller, rawPath, data) => recordings.append(rawPath, data),
-    captureSave: (_caller, rawPath) => recordings.finish(rawPath),
+    captureSave: (_caller, rawPath, lateMs) => recordings.finish(rawPath, lateMs),
+    captureDiscard: (_caller, rawPath) => recordings.discard(rawPath),
     captureFinishLost: async () => {
       const finished = recordings.finishLost();
       await screens.close();

@@ -2,7 +2,10 @@
 
 import { keyEdgeOf, ringOffsets, shiftsAlong } from '#shared/key/keyEdge';
 import type { PictureLayer } from '#shared/types/exportPlan';
+import type { ChromaKey } from '#shared/types/key';
 import { EXACT_COLORS } from '../ffmpeg/exactColors';
+
+const COLOR_BLEND_PX = 4;
 
 /** Keys a picture in RGB, in the size of its file. `id` tells the graphs of several layers apart. */
 export function keyFilters({ key, keyTables }: PictureLayer, id: number): string[] {
@@ -31,6 +34,12 @@ export function keyFilters({ key, keyTables }: PictureLayer, id: number): string
   const shot = graph.step([forShot], 'format=gbrp16le');
   const mask = graph.step(masks, 'mergeplanes=0x001020:gbrp16le');
   return graph.end([graph.step([colored, shot, mask], 'maskedmerge'), kept], 'alphamerge');
+}
+
+/** How far around a pixel its key looks, with what FFmpeg blends in from there when it reads the colours. */
+export function keyReach(key: ChromaKey): number {
+  const { choke, ring } = keyEdgeOf(key) ?? { choke: 0, ring: 0 };
+  return Math.max(choke, ring) + COLOR_BLEND_PX;
 }
 
 /** The least in a square around each pixel: copies that lie ever further apart are joined, across and then down. */

@@ -4,9 +4,17 @@ import { placeSource } from '#shared/compose/placeSource';
 import type { ClipTransform } from '#shared/types/project';
 import { even } from './ffmpegFormat';
 
+/** In whole pixels. */
+export interface PicturePart {
+  readonly x: number;
+  readonly y: number;
+  readonly w: number;
+  readonly h: number;
+}
+
 export interface LayerPlacement {
-  /** The part of the source that shows, in its whole pixels; null for all of it. */
-  crop: { x: number; y: number; w: number; h: number } | null;
+  /** The part of the source that shows; null for all of it. */
+  crop: PicturePart | null;
   /** The size of that part on the canvas. */
   outW: number;
   outH: number;
@@ -58,6 +66,18 @@ export function placeLayer(
     y: Math.round(down.at),
     rotateDeg: 0,
   };
+}
+
+/** The part with at least so much around it as there is, from and to even pixels. */
+export function aroundPart(
+  { x, y, w, h }: PicturePart,
+  { srcW, srcH }: { srcW: number; srcH: number },
+  px: number,
+): PicturePart {
+  const [left, top] = [x, y].map((at) => Math.max(0, 2 * Math.floor((at - px) / 2))) as [number, number];
+  const right = Math.min(even(srcW), 2 * Math.ceil((x + w + px) / 2));
+  const bottom = Math.min(even(srcH), 2 * Math.ceil((y + h + px) / 2));
+  return { x: left, y: top, w: right - left, h: bottom - top };
 }
 
 export function radians(degrees: number): number {

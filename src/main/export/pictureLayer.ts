@@ -5,8 +5,8 @@ import { animatedLayer, isAnimated } from './animatedLayer';
 import { hasAlphaFade, pictureFadeFilters } from './fadeFilters';
 import { ffColor, num } from './ffmpegFormat';
 import { asRgb, gradeFilters, gradeVideoFilters } from './gradeFilters';
-import { keyFilters } from './keyFilters';
-import { placeLayer, radians } from './layerGeometry';
+import { keyFilters, keyReach } from './keyFilters';
+import { aroundPart, type PicturePart, placeLayer, radians } from './layerGeometry';
 import { placeInTime, repeatedStill, shownFrames, timingFilters } from './layerTiming';
 import { neededSize } from './neededSize';
 import { opacityFilters } from './opacityFilters';
@@ -105,7 +105,7 @@ function stillSteps(
  */
 function movieSteps(
   layer: PictureLayer,
-  { filters, moving }: Placement,
+  { keyedPart, filters, moving }: Placement,
   showsOthers: boolean,
   index: number,
 ): string[] {
@@ -120,7 +120,7 @@ function movieSteps(
   const stored = isHdr ? [`scale=${srcW}:${srcH}`, 'setsar=1'] : [];
   if (layer.key) {
     const key = asRgb(keyFilters(layer, index));
-    return [...stored, ...colors, ...fit, ...key, ...place, ...grade];
+    return [...stored, ...colors, ...fit, ...keyedPart, ...key, ...place, ...grade];
   }
   if (isHdr) {
     // These colours are slow to convert, so where it can that waits as well.
@@ -143,6 +143,8 @@ export function colorSource(plan: ExportPlan, color: string, durSec: number, for
 }
 
 interface Placement {
+  /** They leave of a movie what its key has to look at. */
+  keyedPart: string[];
   /** They bring the picture to its size, and are the same for all its frames. */
   filters: string[];
   /** They move it, frame by frame. */
@@ -157,20 +159,27 @@ interface Placement {
 function placement(layer: PictureLayer, { width, height, fps }: ExportPlan, index: number): Placement | null {
   if (layer.motion) {
     const toVideo = [...gradeFilters(layer, true), ...TO_VIDEO];
-    return { ...slidingStill(layer, layer.motion, fps, toVideo), turn: [], isSeeThrough: true };
+    return {
+      keyedPart: [],
+      ...slidingStill(layer, layer.motion, fps, toVideo),
+      turn: [],
+      isSeeThrough: true,
+    };
   }
   if (isAnimated(layer)) {
     const { filters, moving, overlayAt } = animatedLayer(layer, index, width, height, fps);
-    return { filters, moving, turn: [], isSeeThrough: true, at: overlayAt };
+    return { keyedPart: [], filters, moving, turn: [], isSeeThrough: true, at: overlayAt };
   }
   const placed = placeLayer(layer.srcW, layer.srcH, width, height, layer.transform);
   if (!placed) return null;
   const { crop, outW, outH, cut, x, y, rotateDeg } = placed;
   const angle = num(radians(rotateDeg));
+  const keyed = layer.key && !layer.isImage && crop ? aroundPart(crop, layer, keyReach(layer.key)) : null;
   const turn = rotateDeg ? [`rotate=${angle}:ow=rotw(${angle}):oh=roth(${angle}):c=black@0`] : [];
   return {
+    keyedPart: keyed ? [cropFilter(keyed)] : [],
     filters: [
-      ...(crop ? [`crop=${crop.w}:${crop.h}:${crop.x}:${crop.y}`] : []),
+      ...(crop ? [cropFilter({ ...crop, x: crop.x - (keyed?.x ?? 0), y: crop.y - (keyed?.y ?? 0) })] : []),
       ...(cut
         ? [`scale=${cut.scaledW}:${cut.scaledH}`, `crop=${outW}:${outH}:${cut.x}:${cut.y}:exact=1`]
         : [`scale=${outW}:${outH}`]),
@@ -181,4 +190,8 @@ function placement(layer: PictureLayer, { width, height, fps }: ExportPlan, inde
     isSeeThrough: rotateDeg !== 0,
     at: `x=${x}:y=${y}`,
   };
+}
+
+function cropFilter({ x, y, w, h }: PicturePart): string {
+  return `crop=${w}:${h}:${x}:${y}`;
 }

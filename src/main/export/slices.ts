@@ -5,18 +5,22 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { cutCaptionConcat } from '#shared/captions/captionBurnList';
 import { type FrameSpan, frameFrom, frameSpan } from '#shared/export/frameSpan';
 import { isSampled } from '#shared/speed/sampledSpeed';
+import { IDENTITY_TINT, isIdentityTint } from '#shared/tint/tintMath';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import type { TintTrack } from '#shared/types/tint';
 import { listsTakeOptions } from '../ffmpeg/programs';
 import { num } from './ffmpegFormat';
 import { isGif } from './pictureInputs';
+import { tintSteps } from './tintFilters';
 
 /** As many open pictures of full HD take some 0.5 GB, in each of two slices; a larger one counts for several. */
 const MAX_LAYERS = 10;
 const FULL_HD_PIXELS = 1920 * 1080;
 /** Files end a little before or after their stated end: a layer is not begun this close to it. */
 const END_MARGIN_SEC = 1;
+/** Beginning a slice takes about as long as tinting this much. */
+const MIN_PLAIN_SEC = 2;
 
 export interface PictureSlice {
   /** Frames of the whole edit. */
@@ -34,6 +38,7 @@ export function pictureSlices(plan: ExportPlan): PictureSlice[] {
 
   return sliceSpans(
     layers.map(({ span }) => span.first),
+    tintEdges(plan),
     frameFrom(plan.durationSec, fps),
     (span) => within(span).reduce((sum, { layer }) => sum + weight(layer), 0),
   ).map((span) => {
@@ -71,17 +76,37 @@ function atFrameRate(list: string, fps: number): string {
   return list.replace(/^file .*$/gm, `$&\noption framerate ${num(fps)}`);
 }
 
-/** Slices begin where a layer does, so that few layers run on from one into the next. */
+/** Tinting is slow, even by nothing: where a longer stretch has no tint, it is a slice of its own. */
+function tintEdges({ tint, fps, durationSec }: ExportPlan): number[] {
+  const steps = tint ? tintSteps(tint, fps, durationSec) : [];
+  const changes = steps.filter(
+    ({ matrix }, at) => isIdentityTint(matrix) !== isIdentityTint(steps[at - 1]?.matrix ?? IDENTITY_TINT),
+  );
+  const frames = changes.map(({ frame }) => frame);
+  const isLong = (from: number, to: number) => to - from >= MIN_PLAIN_SEC * fps;
+  // Tinted and plain stretches take turns, and the first one is plain.
+  return frames.filter((frame, at) =>
+    at % 2 === 0
+      ? isLong(frames[at - 1] ?? 0, frame)
+      : isLong(frame, frames[at + 1] ?? frameFrom(durationSec, fps)),
+  );
+}
+
+/** Slices begin where a layer does, so that few layers run on from one into the next, and at these edges. */
 function sliceSpans(
   layerStarts: readonly number[],
+  edges: readonly number[],
   endFrame: number,
   countLayers: (span: FrameSpan) => number,
 ): FrameSpan[] {
-  const cuts = [...new Set([...layerStarts, endFrame])].filter((frame) => frame > 0 && frame <= endFrame);
+  const cuts = [...new Set([...layerStarts, ...edges, endFrame])].filter(
+    (frame) => frame > 0 && frame <= endFrame,
+  );
   const spans: FrameSpan[] = [];
   let open: FrameSpan = { first: 0, end: 0 };
   for (const end of cuts.sort((a, b) => a - b)) {
-    if (open.end > open.first && countLayers({ first: open.first, end }) > MAX_LAYERS) {
+    const isFull = countLayers({ first: open.first, end }) > MAX_LAYERS;
+    if (open.end > open.first && (isFull || edges.includes(open.end))) {
       spans.push(open);
       open = { first: open.end, end };
     }

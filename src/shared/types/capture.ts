@@ -30,6 +30,8 @@ export interface CaptureState {
   readonly isLive: boolean;
   readonly isMuted: boolean;
   readonly frames: CaptureFrames | null;
+  /** When the recording's second 0 was, in milliseconds since 1970; null until that is known. */
+  readonly firstMs: number | null;
   /** What has come from the recorder so far. */
   readonly bytes: number;
   readonly chunks: number;

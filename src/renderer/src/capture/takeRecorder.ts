@@ -28,6 +28,8 @@ export interface CapturePick {
 export interface CapturePartResult {
   readonly kind: CaptureKind;
   readonly rawPath: string;
+  /** How much later than the others' its first moment was. */
+  readonly lateMs: number;
   readonly error: string | null;
 }
 
@@ -78,30 +80,41 @@ export class TakeRecorder {
   /** Never fails: every source has its own answer. */
   async stop(): Promise<CapturePartResult[]> {
     window.clearInterval(this.#watch);
-    const results = await Promise.all(
-      this.#parts.map(async (part) => {
-        const isLate = ports.wait(STOP_LIMIT_MS).then(() => {
-          throw new Error('it does not answer.');
-        });
-        const fault = await Promise.race([part.stop(), isLate])
-          .then(() => part.state())
-          .then(
-            (state) => state.fault,
-            (error: Error) => error.message,
-          );
-        return { kind: part.kind, rawPath: part.rawPath, error: part.lost ?? fault };
-      }),
-    );
+    const errors = await Promise.all(this.#parts.map((part) => this.#stopPart(part)));
     this.#log.stop();
     this.#release();
-    return results;
+    const firstMs = this.#firstMs();
+    return this.#parts.map(({ kind, rawPath, last }, index) => ({
+      ...{ kind, rawPath, error: errors[index] ?? null },
+      lateMs: last.firstMs === null ? 0 : Math.max(0, Math.round(last.firstMs - firstMs)),
+    }));
   }
 
-  /** Nothing was recorded: the devices are let go, and no empty file stays. */
+  /** Answers what went wrong. */
+  async #stopPart(part: WatchedPart): Promise<string | null> {
+    const isLate = ports.wait(STOP_LIMIT_MS).then(() => {
+      throw new Error('it does not answer.');
+    });
+    try {
+      await Promise.race([part.stop(), isLate]);
+      part.last = await part.state();
+      return part.lost ?? part.last.fault;
+    } catch (error) {
+      return part.lost ?? (error as Error).message;
+    }
+  }
+
+  /** As if it had never begun: the devices are let go, and no file stays. */
   async abandon(): Promise<void> {
     const opened = this.#opened;
     this.#release();
-    await Promise.allSettled(opened.map(({ rawPath }) => ports.main.captureSave(rawPath)));
+    await Promise.allSettled(opened.map(({ rawPath }) => ports.main.captureDiscard(rawPath)));
+  }
+
+  /** The take's first moment. Pictures can wait for the sound, which has to begin at once. */
+  #firstMs(): number {
+    const voice = this.#parts.find(({ kind }) => kind === 'voice')?.last.firstMs;
+    return voice ?? Math.min(...this.#parts.map(({ last }) => last.firstMs ?? Number.POSITIVE_INFINITY));
   }
 
   #release(): void {

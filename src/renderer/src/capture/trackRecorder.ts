@@ -1,4 +1,5 @@
 import type { CaptureFrames, CaptureState } from '#shared/types/capture';
+import { firstMoment } from './firstMoment';
 import { recorderOptions } from './recorderOptions';
 
 const CHUNK_MS = 1000;
@@ -21,6 +22,7 @@ export class TrackRecorder {
   #written = Promise.resolve();
   #bytes = 0;
   #chunks = 0;
+  #firstMs: number | null = null;
   #writeFault: string | null = null;
   #recorderFault: string | null = null;
 
@@ -34,11 +36,16 @@ export class TrackRecorder {
     });
   }
 
-  /** The recording's first moment is that of this call. */
+  /** The recording begins with the next picture or sound. */
   start(): void {
     this.#stopped = new Promise((resolve) => {
       this.#recorder.addEventListener('stop', resolve, { once: true });
     });
+    const tellFirst = (firstMs: number | null) => {
+      this.#firstMs = firstMs;
+    };
+    // Without it the recording counts as begun in time.
+    firstMoment(this.#track).then(tellFirst, () => {});
     this.#recorder.start(CHUNK_MS);
   }
 
@@ -56,7 +63,7 @@ export class TrackRecorder {
     return {
       ...{ label: track.label, width, height, frameRate, mimeType: this.#recorder.mimeType },
       ...{ isLive: track.readyState === 'live', isMuted: track.muted, frames: frameStats(track) },
-      ...{ bytes: this.#bytes, chunks: this.#chunks },
+      ...{ bytes: this.#bytes, chunks: this.#chunks, firstMs: this.#firstMs },
       fault: this.#writeFault ?? this.#recorderFault,
     };
   }

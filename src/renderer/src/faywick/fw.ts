@@ -6,6 +6,9 @@ export type StatusListener = (message: string, isRefusal: boolean) => void;
 
 const taps: StatusListener[] = [];
 let isRefusalShown = false;
+let toldAtMs = Number.NEGATIVE_INFINITY;
+/** What is told while a line ticks can be read for so long. */
+const READ_MS = 3000;
 
 /** The window's UI kit; nothing when it did not load. */
 export function fw(): Faywick | undefined {
@@ -45,9 +48,15 @@ export function news(message: string): void {
   if (!isRefusalShown) status(message);
 }
 
+/** A line that counts on. It comes back when whatever else was told has been read. */
+export function tick(message: string): void {
+  if (performance.now() - toldAtMs > READ_MS) fw()?.status(message);
+}
+
 /** Whoever listens to what is told hears nothing of this. */
 export function clearStatus(): void {
   isRefusalShown = false;
+  toldAtMs = Number.NEGATIVE_INFINITY;
   fw()?.status('');
 }
 
@@ -80,5 +89,6 @@ export function tapStatus(listener: StatusListener): () => void {
 
 function tell(message: string, isRefusal: boolean): void {
   isRefusalShown = isRefusal;
+  toldAtMs = performance.now();
   for (const listener of [...taps]) listener(message, isRefusal);
 }

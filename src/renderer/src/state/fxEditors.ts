@@ -6,8 +6,15 @@ import type { ProjectStore } from './projectStore';
 
 // The plug-ins' own windows. What is turned there comes back as edits of the project.
 
-/** The tracks of the slots whose window is open. */
-const open = new Map<string, string>();
+interface Editor {
+  readonly trackId: string;
+  /** It has been told to close, and answers when it has. */
+  closing: Promise<void> | null;
+  tellClosed: () => void;
+}
+
+/** By the slots whose window is open. */
+const open = new Map<string, Editor>();
 const listeners: (() => void)[] = [];
 
 export function isFxEditorOpen(slotId: string): boolean {
@@ -21,9 +28,14 @@ export function onFxEditorsChanged(listener: () => void): void {
 export async function openFxEditor(
   store: ProjectStore,
   trackId: string,
-  { id: slotId, plugin, component, controller }: FxSlot,
+  { id: slotId }: FxSlot,
   key: Control | null,
 ): Promise<void> {
+  await open.get(slotId)?.closing;
+  // The last settings may have come as it closed.
+  const slot = findFxSlot(store.project, trackId, slotId);
+  if (!slot) return;
+  const { plugin, component, controller } = slot;
   const title = `${plugin.name} - ${store.getTrack(trackId)?.name ?? 'the track'}`;
   const result = await ports.main.fxOpenEditor({ trackId, slotId, plugin, component, controller, title });
   if (!result.ok) {
@@ -31,7 +43,7 @@ export async function openFxEditor(
     return;
   }
   const wasOpen = open.has(slotId);
-  open.set(slotId, trackId);
+  if (!wasOpen) open.set(slotId, { trackId, closing: null, tellClosed: () => {} });
   tellChange();
   ports.feedback.status(
     wasOpen
@@ -42,7 +54,12 @@ export async function openFxEditor(
 
 /** It counts as open until it has really closed. */
 export function closeFxEditor(slotId: string): void {
-  if (open.has(slotId)) void ports.main.fxCloseEditor(slotId);
+  const editor = open.get(slotId);
+  if (!editor || editor.closing) return;
+  editor.closing = new Promise((resolve) => {
+    editor.tellClosed = resolve;
+  });
+  void ports.main.fxCloseEditor(slotId);
 }
 
 export function linkFxEditors(store: ProjectStore): void {
@@ -50,6 +67,7 @@ export function linkFxEditors(store: ProjectStore): void {
     setTrackFxState(store, trackId, slotId, component, controller),
   );
   ports.main.onFxEditorClosed(({ slotId, why }) => {
+    open.get(slotId)?.tellClosed();
     open.delete(slotId);
     tellChange();
     if (why) ports.feedback.refuse(null, `Plug-in editor: ${why}`);
@@ -57,7 +75,7 @@ export function linkFxEditors(store: ProjectStore): void {
   // Its knobs would turn nothing any more.
   store.subscribeToChanges((change) => {
     if (change === 'window') return;
-    for (const [slotId, trackId] of open) {
+    for (const [slotId, { trackId }] of open) {
       if (!findFxSlot(store.project, trackId, slotId)) closeFxEditor(slotId);
     }
   });

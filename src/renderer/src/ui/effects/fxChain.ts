@@ -21,6 +21,7 @@ export class FxChain {
   readonly #store: ProjectStore;
   readonly #list = make('div', 'fw-well fx-list');
   readonly #rows = new Map<string, FxRow>();
+  #pickedPlace = '';
   readonly #empty = make('p', 'fx-note', 'No effects yet. Press Add Effect.');
   readonly #switch: IconSwitch;
 
@@ -109,6 +110,11 @@ export class FxChain {
     if (shown.length !== content.length || content.some((el, index) => el !== shown[index])) {
       this.#list.replaceChildren(...content);
     }
+    // What was added or moved may lie out of sight.
+    const place = picked ? `${picked.id} ${slots.indexOf(picked)}` : '';
+    if (place === this.#pickedPlace) return;
+    this.#pickedPlace = place;
+    if (picked) this.#rows.get(picked.id)?.el.scrollIntoView({ block: 'nearest' });
   }
 
   get #track(): Track | null {

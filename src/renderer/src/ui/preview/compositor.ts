@@ -17,8 +17,8 @@ export class PreviewCompositor {
 
   constructor(frame: HTMLElement) {
     frame.prepend(this.#root);
-    this.#files = new FilePictures(this.#root);
     this.#drawn = new DrawnPictures(this.#root);
+    this.#files = new FilePictures(this.#root, () => this.#drawn.letGo());
   }
 
   render(moment: Moment, display: Display): void {
@@ -31,8 +31,8 @@ export class PreviewCompositor {
       if (drawing) drawings.push({ picture, level: at + 1, drawing });
       else files.push({ picture, level: at + 1 });
     }
-    this.#files.render(files, moment, display);
     this.#drawn.render(drawings, moment, display);
+    this.#files.render(files, moment, display);
     sweepGradeFilters();
     this.#tint(index.project, sec);
   }

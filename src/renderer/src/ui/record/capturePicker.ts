@@ -8,9 +8,10 @@ import {
   rememberedDevice,
 } from '../../capture/devices';
 import type { CapturePick } from '../../capture/takeRecorder';
-import { refuse, status } from '../../faywick/fw';
+import { clearStatus, refuse, status } from '../../faywick/fw';
 import { dialogKey, dialogText, openDialog } from '../../parts/dialogs/dialogShell';
 import { swallow } from '../../parts/keyboard';
+import { make } from '../../parts/make';
 import { enterModal, leaveModal } from '../../parts/modal';
 import { ports } from '../../state/ports';
 import { CameraPreview } from './cameraPreview';
@@ -37,7 +38,7 @@ export async function pickCapture(kinds: readonly CaptureKind[]): Promise<Captur
     refuse(null, `Record: ${devices}`);
     return null;
   }
-  status('');
+  clearStatus();
   const pick = await showPicker(kinds, devices);
   if (!pick) void ports.main.captureCloseScreens();
   return pick;
@@ -124,7 +125,10 @@ function showPicker(
     enterModal('capture');
     const closeDialog = openDialog({
       ...{ role: 'dialog', tone: 'plain', icon: 'record-go', title: 'Record', widthPx: 640 },
-      body: [...sections.map(({ el }) => el), dialogText(sentenceFor(kinds), 'capture-sentence')],
+      body: [
+        make('div', 'capture-parts', ...sections.map(({ el }) => el)),
+        dialogText(sentenceFor(kinds), 'capture-sentence'),
+      ],
       keys: [dialogKey('Cancel', () => close(null)), recordKey],
       defaultKey: recordKey,
       onKey: (event) => {

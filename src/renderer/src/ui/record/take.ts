@@ -4,7 +4,7 @@ import { formatDuration, sentences } from '#shared/words';
 import { listDevices, rememberedDevice } from '../../capture/devices';
 import { sourcesOn } from '../../capture/recordSettings';
 import { type CapturePartResult, type CapturePick, TakeRecorder } from '../../capture/takeRecorder';
-import { complete, refuse, status } from '../../faywick/fw';
+import { clearStatus, complete, refuse, status, tick } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
 import { lastBinRow } from '../../parts/mediaRows';
 import type { PlaybackClock } from '../../playback/playbackClock';
@@ -102,10 +102,11 @@ async function startTake(store: ProjectStore, clock: PlaybackClock, askAgain: bo
     void ports.main.captureCloseScreens();
     return refuseTake(`could not start (${(error as Error).message || error}).`);
   }
+  clearStatus();
   const sources = kinds.map((kind) => SOURCE_NAME[kind]).join(' + ');
   const timer = window.setInterval(() => {
     const time = formatDuration(recorder.elapsedSec);
-    status(`Recording ${sources}: ${time}.${assist.say} Press Record again to stop.`);
+    tick(`Recording ${sources}: ${time}.${assist.say} Press Record again to stop.`);
   }, STATUS_MS);
   take = {
     ...{ store, clock, recorder, assist, kinds, stamp, timer },
@@ -178,14 +179,14 @@ async function saveTake({ store, clock, recorder, assist, ...stopped }: Take): P
 
 async function keepPart(
   store: ProjectStore,
-  { kind, rawPath, error: lost }: CapturePartResult,
+  { kind, rawPath, lateMs, error: lost }: CapturePartResult,
   { startSec, opened }: Pick<Take, 'startSec' | 'opened'>,
 ): Promise<Kept> {
   const name = SOURCE_NAME[kind];
   const notKept = (problem: string): Kept => ({ kind, durationSec: null, problem });
   let path: string;
   try {
-    path = await ports.main.captureSave(rawPath);
+    path = await ports.main.captureSave(rawPath, lateMs);
   } catch (error) {
     return notKept(`${name} was not kept: ${lost ?? (error as Error).message}`);
   }

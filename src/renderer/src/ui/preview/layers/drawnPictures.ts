@@ -8,6 +8,7 @@ import { type Display, LOOK_AHEAD_SEC, type Moment, type StackedDrawing } from '
 export class DrawnPictures {
   readonly #root: HTMLElement;
   readonly #layers = new Map<string, HighlightLayer>();
+  #gone = new Set<string>();
 
   constructor(root: HTMLElement) {
     this.#root = root;
@@ -15,21 +16,27 @@ export class DrawnPictures {
 
   render(drawings: readonly StackedDrawing[], moment: Moment, display: Display): void {
     const { index, sec, rate, selectedClipIds } = moment;
-    const gone = new Set(this.#layers.keys());
+    this.#gone = new Set(this.#layers.keys());
     for (const stacked of drawings) {
       const { id } = stacked.picture.clip;
       const layer = this.#layers.get(id) ?? new HighlightLayer(this.#root);
       this.#layers.set(id, layer);
-      gone.delete(id);
+      this.#gone.delete(id);
       const isBoxShown = rate === 0 && selectedClipIds.includes(id);
       layer.show(stacked, index.project.canvas, display, isBoxShown);
     }
-    for (const id of gone) {
-      this.#layers.get(id)?.dispose();
-      this.#layers.delete(id);
-    }
+    for (const id of this.#gone) this.#layers.get(id)?.stepBack();
     for (const { clip, asset } of upcomingPictureClips(index.project, sec, LOOK_AHEAD_SEC, index)) {
       if (motionOf(clip, asset)) motionImage(asset);
     }
+  }
+
+  /** Takes away what was on screen before. */
+  letGo(): void {
+    for (const id of this.#gone) {
+      this.#layers.get(id)?.dispose();
+      this.#layers.delete(id);
+    }
+    this.#gone.clear();
   }
 }

@@ -12,6 +12,7 @@ const REST_MS = 200;
 /** The pictures from files under the playhead, a layer for each, and the players of those that come next. */
 export class FilePictures {
   readonly #root: HTMLElement;
+  readonly #onAllSeen: () => void;
   readonly #layers = new Map<string, PreviewLayer>();
   #moment: Moment | null = null;
   #display: Display = { scale: 1, pixelRatio: 1 };
@@ -23,8 +24,9 @@ export class FilePictures {
   #restTimer = 0;
   #isAtRest = false;
 
-  constructor(root: HTMLElement) {
+  constructor(root: HTMLElement, onAllSeen: () => void) {
     this.#root = root;
+    this.#onAllSeen = onAllSeen;
   }
 
   render(pictures: readonly StackedPicture[], moment: Moment, display: Display): void {
@@ -35,6 +37,8 @@ export class FilePictures {
     this.#shown = new Set();
     for (const { picture, level } of pictures) {
       const layer = this.#layerFor(picture.clip, picture.asset);
+      // While time stands still, pictures come all at once; while it goes on, each as soon as it can.
+      layer.holdBack(moment.rate === 0 && !layer.isSeen);
       layer.show(picture, level, display, moment);
       this.#shown.add(layer);
       setPreviewMedia(picture.clip.id, layer.media);
@@ -106,6 +110,9 @@ export class FilePictures {
   }
 
   #sweep(): void {
+    if ([...this.#shown].every(({ isReady }) => isReady)) {
+      for (const layer of this.#shown) layer.holdBack(false);
+    }
     // What was on screen stays until all that takes its place is there: nothing flashes in between.
     const hasStandIns = [...this.#shown].some(({ isSeen }) => !isSeen);
     for (const [id, layer] of this.#layers) {
@@ -119,6 +126,7 @@ export class FilePictures {
         this.#layers.delete(id);
       }
     }
+    if (!hasStandIns) this.#onAllSeen();
   }
 
   #layerFor(clip: Clip, asset: MediaAsset, lap = this.#lap): PreviewLayer {

@@ -2,13 +2,14 @@ import type { PlacedRect } from '#shared/compose/placeSource';
 import { screenBox } from '#shared/compose/screenBox';
 import type { Canvas } from '#shared/types/project';
 import { motionImage } from '../../../motion/motionImages';
-import type { Display, StackedDrawing } from './moment';
+import { BEHIND, type Display, type StackedDrawing } from './moment';
 
 /** A picture that the program draws itself, on a surface as large as the frame. */
 export class HighlightLayer {
   readonly #canvas = document.createElement('canvas');
   #drawn = '';
   #image: ImageBitmap | null = null;
+  #level = 0;
 
   constructor(parent: HTMLElement) {
     this.#canvas.className = 'preview-layer highlight-layer';
@@ -22,6 +23,7 @@ export class HighlightLayer {
     isBoxShown: boolean,
   ): void {
     const surface = this.#canvas;
+    this.#level = level;
     surface.style.zIndex = String(level);
     const pxScale = display.scale * display.pixelRatio;
     const width = Math.max(1, Math.round(canvas.width * pxScale));
@@ -39,6 +41,11 @@ export class HighlightLayer {
     ctx.scale(pxScale, pxScale);
     drawing.draw(ctx, pxScale, image);
     if (isBoxShown) drawBox(ctx, picture.rect, pxScale);
+  }
+
+  /** Stays as it is behind whatever takes its place. */
+  stepBack(): void {
+    this.#canvas.style.zIndex = String(this.#level - BEHIND);
   }
 
   dispose(): void {

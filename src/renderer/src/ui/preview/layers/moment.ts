@@ -6,6 +6,9 @@ import type { Drawing } from '../../../drawn/drawnClip';
 /** Pictures are loaded this long before they come on screen. */
 export const LOOK_AHEAD_SEC = 1.5;
 
+/** Moves a layer behind all that belong on screen, in the same order as before. */
+export const BEHIND = 1000;
+
 /** What the preview shows: the edit, the playhead, and how time goes on from there. */
 export interface Moment {
   readonly index: ClipIndex;

@@ -8,7 +8,7 @@ import { MediaSync, onUnplayable, releaseMedia } from '../../../playback/mediaFo
 import { mediaSrc } from '../../../playback/mediaUrls';
 import { reportUnplayable } from '../../../playback/playableCopies';
 import { isPictureDue } from '../../../state/madePictures';
-import type { Display, Moment } from './moment';
+import { BEHIND, type Display, type Moment } from './moment';
 import { PictureGrade } from './pictureGrade';
 import { placeElement } from './placeElement';
 import { TitleDraft } from './titleDraft';
@@ -18,8 +18,6 @@ import { TitleDraft } from './titleDraft';
  * may else show the one before.
  */
 const INTO_PICTURE_SEC = 0.001;
-/** Moves a layer behind all that belong on screen, in the same order as before. */
-const BEHIND = 1000;
 /**
  * A layer out of sight lies on top and is too faint to change a pixel. Were it hidden or covered, the browser would
  * not draw its video, and might show an old picture when it comes into sight.
@@ -47,6 +45,7 @@ export class PreviewLayer {
   #draft: TitleDraft | null = null;
   #hasPicture = false;
   #hasFailed = false;
+  #isHeldBack = false;
   #isInSight = false;
   #isSeen = false;
 
@@ -101,9 +100,21 @@ export class PreviewLayer {
     return this.#isSeen || this.#hasFailed;
   }
 
+  /** Whether nothing has to wait for it. */
+  get isReady(): boolean {
+    return this.#isInSight || this.#hasFailed || this.#canBeSeen;
+  }
+
   /** Whether what is on screen is the moment that was asked for last. */
   get isSettled(): boolean {
     return this.isSeen && !this.#sync?.el.seeking && this.#grade.isSettled;
+  }
+
+  /** Keeps it from coming into sight; what is there already stays. */
+  holdBack(isHeldBack: boolean): void {
+    if (isHeldBack === this.#isHeldBack) return;
+    this.#isHeldBack = isHeldBack;
+    this.#updateSight();
   }
 
   /** Loads the file and waits on the picture that will show first, graded and all. */
@@ -193,8 +204,9 @@ export class PreviewLayer {
 
   #updateSight(): void {
     // What is in sight stays there while its player looks for another moment, or while its grade is worked out.
-    const isThere = this.#isInSight || (!this.#sync?.el.seeking && this.#grade.isReady);
-    const isInSight = this.isShown && this.#hasPicture && isThere;
+    const isThere = this.#isInSight ? this.#hasPicture : this.#canBeSeen && !this.#isHeldBack;
+    const isInSight = this.isShown && isThere;
+    if (this.isShown && this.#canBeSeen && !isInSight) this.#tellReady();
     const { style } = this.#root;
     style.opacity = String(isInSight ? Math.max(FAINT, this.#opacity) : FAINT);
     style.zIndex = String(isInSight ? this.#level : ON_TOP);
@@ -211,6 +223,15 @@ export class PreviewLayer {
       this.#isSeen = true;
       this.#noteSettled();
     });
+  }
+
+  get #canBeSeen(): boolean {
+    return this.#hasPicture && !this.#sync?.el.seeking && this.#grade.isReady;
+  }
+
+  /** Not at once: it may be in the middle of being shown. */
+  #tellReady(): void {
+    queueMicrotask(() => this.#isHeldBack && this.#onSettled());
   }
 
   #noteSettled(): void {
