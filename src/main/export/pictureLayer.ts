@@ -96,7 +96,7 @@ function stillSteps(
     : [[], repeatedStill(layer, fps)];
   // Only video can be moved by events.
   if (isAnimated(layer)) return [...before, ...keyed, ...toVideo, ...filters, ...repeated, ...moving];
-  return [...before, ...keyed, ...withoutSeeThrough(layer, 'gbrap', filters), ...toVideo, ...repeated];
+  return [...before, ...keyed, ...withoutSeeThrough('gbrap', filters), ...toVideo, ...repeated];
 }
 
 /**
@@ -112,7 +112,7 @@ function movieSteps(
   const { srcW, srcH, isHdr, isDeep } = layer;
   const place =
     isSeeThrough(layer) && !isAnimated(layer)
-      ? withoutSeeThrough(layer, isDeep ? 'yuva444p16le' : 'yuva444p', filters)
+      ? withoutSeeThrough(isDeep ? 'yuva444p16le' : 'yuva444p', filters)
       : [...filters, ...moving];
   const colors = layer.colorFilter ? [layer.colorFilter] : [];
   const fit = sourceFitFilters(srcW, srcH, isDeep);
@@ -173,6 +173,7 @@ function placement(layer: PictureLayer, { width, height, fps }: ExportPlan, inde
   const placed = placeLayer(layer.srcW, layer.srcH, width, height, layer.transform);
   if (!placed) return null;
   const { crop, outW, outH, cut, x, y, rotateDeg } = placed;
+  const isScaled = outW !== (crop?.w ?? layer.srcW) || outH !== (crop?.h ?? layer.srcH);
   const angle = num(radians(rotateDeg));
   const keyed = layer.key && !layer.isImage && crop ? aroundPart(crop, layer, keyReach(layer.key)) : null;
   const turn = rotateDeg ? [`rotate=${angle}:ow=rotw(${angle}):oh=roth(${angle}):c=black@0`] : [];
@@ -182,11 +183,13 @@ function placement(layer: PictureLayer, { width, height, fps }: ExportPlan, inde
       ...(crop ? [cropFilter({ ...crop, x: crop.x - (keyed?.x ?? 0), y: crop.y - (keyed?.y ?? 0) })] : []),
       ...(cut
         ? [`scale=${cut.scaledW}:${cut.scaledH}`, `crop=${outW}:${outH}:${cut.x}:${cut.y}:exact=1`]
-        : [`scale=${outW}:${outH}`]),
+        : isScaled
+          ? [`scale=${outW}:${outH}`]
+          : []),
       ...(isSeeThrough(layer) ? turn : []),
     ],
     moving: [],
-    turn: isSeeThrough(layer) || !rotateDeg ? [] : withoutSeeThrough(layer, 'yuva444p', turn),
+    turn: isSeeThrough(layer) || !rotateDeg ? [] : withoutSeeThrough('yuva444p', turn),
     isSeeThrough: rotateDeg !== 0,
     at: `x=${x}:y=${y}`,
   };

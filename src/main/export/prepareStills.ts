@@ -119,5 +119,5 @@ async function decodeOnce(
 function copyFilters(layer: PictureLayer, { srcW, srcH }: Still, colors: string, isSolid: boolean): string[] {
   const size = `scale=${srcW}:${srcH}:${EXACT}`;
   if (isSolid) return [size, colors];
-  return [colors, ...keyFilters(layer, 0), ...withoutSeeThrough(layer, 'gbrap16le', [size]), 'format=rgba'];
+  return [colors, ...keyFilters(layer, 0), ...withoutSeeThrough('gbrap16le', [size]), 'format=rgba'];
 }

@@ -5,16 +5,9 @@ export function isSeeThrough({ isImage, key, alphaCodec }: PictureLayer): boolea
   return isImage || Boolean(key) || alphaCodec !== undefined;
 }
 
-/**
- * Colours that are see-through would run into the others when a picture is scaled or turned. Most only have to keep
- * their size, which takes nothing.
- */
-export function withoutSeeThrough(
-  { srcW, srcH }: PictureLayer,
-  format: string,
-  filters: readonly string[],
-): string[] {
-  if (filters.join() === `scale=${srcW}:${srcH}`) return [];
+/** Colours that are see-through would run into the others when a picture is scaled or turned; cutting mixes none. */
+export function withoutSeeThrough(format: string, filters: readonly string[]): string[] {
+  if (filters.every((filter) => filter.startsWith('crop='))) return [...filters];
   return [
     `format=${format}`,
     'premultiply=inplace=1',
