@@ -2,6 +2,7 @@ import { access } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { OpenedProject } from '#shared/types/media';
 import type { Program } from '../program';
+import { exists } from './exists';
 import { InOrder } from './inOrder';
 import { writeWholeFile } from './partFile';
 import { versionOf } from './projectVersions';
@@ -23,6 +24,7 @@ export function registerProjectIpc({ bridge, desktop, dataFolder, projectVersion
   }
 
   async function open(path: string): Promise<OpenedProject> {
+    if (!(await exists(path))) throw new Error(`There is no file ${path}.`);
     const text = await readTextFile(path);
     const project: unknown = JSON.parse(text);
     projectVersions.remember(path, versionOf(text));
