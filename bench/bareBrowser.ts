@@ -39,7 +39,7 @@ export async function startBareBrowser(program: RunningProgram, otherPage?: stri
     startedAtMs,
     [Symbol.asyncDispose]: async () => {
       await connection.disconnect();
-      await endProcess(browser, 'SIGTERM');
+      await endProcess(browser);
       server.stop();
       await rm(profile, { recursive: true, force: true, maxRetries: 5 });
     },

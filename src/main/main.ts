@@ -153,6 +153,9 @@ async function start(): Promise<void> {
   await desktop.openWindow();
 }
 
+/** Who logs out or closes a terminal sends two signals at once, and npm hands on one that the program has as well. */
+const SAME_WISH_MS = 250;
+
 /** The first signal asks as the close key does; the second ends the program at once. */
 class EndSignals {
   #lastMs = -Infinity;
@@ -165,6 +168,7 @@ class EndSignals {
   listen(ask: () => void, end: () => Promise<void>): void {
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
       process.on(signal, () => {
+        if (performance.now() - this.#lastMs < SAME_WISH_MS) return;
         const isSecond = this.cameLately;
         this.#lastMs = performance.now();
         if (isSecond) void end();

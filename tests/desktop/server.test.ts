@@ -137,7 +137,7 @@ describe('media files', () => {
     ['clip.MP4', 'bytes=9-3', 416, 'bytes */1000', 0],
     ['empty.avi', undefined, 200, undefined, 0],
     ['empty.avi', 'bytes=0-', 416, 'bytes */0', 0],
-    ['long.mov', 'bytes=5000000000-', 206, `bytes 5000000000-${5e9 + 4 * MB - 1}/5368709120`, 4 * MB],
+    ['long.mov', 'bytes=5000000000-', 206, `bytes 5000000000-${5e9 + 8 * MB - 1}/5368709120`, 8 * MB],
     ['long.mov', 'bytes=5368709000-', 206, 'bytes 5368709000-5368709119/5368709120', 120],
   ])('%s asked for %s answers %i', async (name, range, status, contentRange, length) => {
     const answer = await ask(`${addressOf(name)}?v=2`, range === undefined ? {} : { range });
@@ -158,6 +158,18 @@ describe('media files', () => {
   ])('%s answers %i as %s', async (address, status, type) => {
     const answer = await ask(address, {}, 'HEAD');
     expect([answer.statusCode, answer.headers['content-type']]).toEqual([status, type]);
+  });
+
+  test('players that stand still leave the browser connections for others', async () => {
+    const open = () => ask(addressOf('long.mov'), { range: 'bytes=0-' });
+    const lengthOf = ({ headers }: IncomingMessage) => Number(headers['content-length']) / MB;
+    const parked = [];
+    for (let player = 0; player < 8; player += 1) parked.push(await open());
+    const lengths = parked.map(lengthOf);
+    expect([lengths[0], lengths.at(-1)]).toEqual([8, 1]);
+    expect(lengths.filter((length) => length > 1).length).toBeLessThanOrEqual(3);
+    for (const answer of parked) answer.destroy();
+    await vi.waitFor(async () => expect(lengthOf((await open()).destroy())).toBe(8));
   });
 
   test('a picture is sent again only when it has changed', async () => {

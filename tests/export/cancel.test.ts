@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { makeHighlightDir } from '#main/export/frameFolders';
 import type { ExportProgress, ExportSettings } from '#shared/types/exportJob';
@@ -115,6 +116,7 @@ test('an export that is ended by force leaves nothing behind', async () => {
   const { program, ended } = await exportInProgram();
   await using _program = program;
   program.process.kill('SIGTERM');
+  await setTimeout(300);
   program.process.kill('SIGINT');
   expect(await ended).toEqual([0, null]);
   expect(await readdir(folder)).toEqual([]);

@@ -11,6 +11,7 @@ import { clipEndSec } from '#shared/speed/clipTime';
 import { playedSourceAt } from '#shared/speed/sampledSpeed';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { type Clip, defaultTransform, type MediaAsset, type Project } from '#shared/types/project';
+import { INTO_PICTURE_SEC } from '#shared/types/timing';
 import { defaultTitle } from '#shared/types/title';
 import { clip as media } from '../support/clips';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
@@ -149,6 +150,17 @@ describe('every frame shows the picture of its moment', () => {
     }));
     expect(await shown(pieces)).toEqual(await shown([{ sourceOutSec: 5 }]));
   });
+});
+
+test('a picture that begins a hair after its frame is shown as early as in the preview', async () => {
+  const fps = 60000 / 1001;
+  const project = edit(320, 180, { path: await media('h264', { fps, sound: 'none' }) }, [
+    { sourceInSec: 0.5, sourceOutSec: 0.95 },
+  ]);
+  project.canvas.fps = 60;
+  const video = await renderPicture(buildExportPlan(project), ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
+  const standsOn = (frame: number) => Math.floor((0.5 + frame / 60 + INTO_PICTURE_SEC) * fps);
+  expect(await frameNumbers(video)).toEqual(Array.from({ length: 27 }, (_, frame) => standsOn(frame)));
 });
 
 /** More events than FFmpeg takes conditions within each other. */

@@ -229,7 +229,16 @@ test('a damaged or missing file is named before anything is written', async () =
   const strange = await run(project, 'talk.mp4');
   const why = expect.stringMatching(/^The sound of song.wav cannot be read: Decoder/);
   expect(strange.result).toMatchObject({ status: 'failed', message: why });
-  expect((await readdir(folder)).sort()).toEqual(['half.png', 'song.wav']);
+
+  const film = join(folder, 'film.mp4');
+  const content = await readFile(await clip('h264'), 'latin1');
+  await writeFile(film, content.replaceAll('avc1', 'zzzz'), 'latin1');
+  const filmEdit = aProject([aClip()]);
+  Object.assign(filmEdit.assets[0] as MediaAsset, { path: film });
+  const strangeFilm = await run(filmEdit, 'talk.mp4');
+  const whyFilm = expect.stringMatching(/^The picture of film.mp4 cannot be read: Decoder/);
+  expect(strangeFilm.result).toMatchObject({ status: 'failed', message: whyFilm });
+  expect((await readdir(folder)).sort()).toEqual(['film.mp4', 'half.png', 'song.wav']);
 });
 
 test('an empty timeline and a folder that is gone are refused', async () => {

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { PreviewCopies } from '#main/media/previewCopies';
+import { sweepCopies } from '#main/media/writeCopy';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { clip } from '../support/clips';
 import { runFfmpeg } from '../support/ffmpeg';
@@ -66,6 +67,22 @@ test('a copy serves later runs until its file changes', async () => {
   restart();
   expect(await copies.prepare(path, false)).toMatchObject({ kind: 'making' });
   expect(await ended(path)).not.toEqual(made);
+});
+
+test('a copy that is wanted now and then stays, one that no project wants any more goes', async () => {
+  const count = async () => (await readdir(join(folder, 'proxies'))).length;
+  const paths = [await clip('aiff'), await clip('avi')];
+  const monthsAgo = Date.now() / 1000 - 90 * 24 * 3600;
+  for (const path of paths) {
+    await copies.prepare(path, false);
+    const state = await ended(path);
+    if (state.kind === 'proxy') await utimes(state.proxyPath, monthsAgo, monthsAgo);
+  }
+  restart();
+  const wanted = await copies.prepare(paths[0] as string, false);
+  expect([wanted.kind, await count()]).toEqual(['proxy', 2]);
+  await sweepCopies(join(folder, 'proxies'));
+  expect([await copies.prepare(paths[0] as string, false), await count()]).toEqual([wanted, 1]);
 });
 
 test('a recording without any sound for a while gets a copy once that is noticed', async () => {

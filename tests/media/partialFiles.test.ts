@@ -34,6 +34,20 @@ test.each(['mp4', 'mkv'])('a film of which half was copied is found out: %s', as
   expect(part?.thereSec).toBeLessThan(13);
 });
 
+test('a photo that was cut off is told from one with more behind its end', async () => {
+  const photo = await readFile(await clip('jpeg', { width: 1280, height: 720 }));
+  const thumbnail = await readFile(await clip('jpeg'));
+  const exif = Buffer.from([0xff, 0xe1, (thumbnail.length + 2) >> 8, (thumbnail.length + 2) & 255]);
+  const whole = Buffer.concat([photo.subarray(0, 2), exif, thumbnail, photo.subarray(2)]);
+  const path = join(folder, 'photo.jpg');
+  const partIs = async (content: Buffer) => {
+    await writeFile(path, content);
+    return partOf(path);
+  };
+  expect(await partIs(Buffer.concat([whole, Buffer.from('a film of the moment')]))).toBeNull();
+  expect(await partIs(whole.subarray(0, -2000))).toEqual({ thereSec: 0, wholeSec: 0 });
+});
+
 test('a song that only seems to be longer is whole', async () => {
   const path = join(folder, 'song.mp3');
   // Its first packets are small, from which FFprobe guesses the length of the file.

@@ -87,7 +87,9 @@ test('who is logged out finds the unsaved work at the next start', async () => {
   {
     await using program = await start();
     await program.page.evaluate(() => vellocDebug.store.addTrack('video'));
+    // Systems send both at once.
     program.process.kill('SIGTERM');
+    program.process.kill('SIGHUP');
     await program.page.waitForSelector('[role="alertdialog"]');
     await expect.poll(() => readdir(join(folder, 'data/autosave')).catch(() => [])).toHaveLength(2);
     program.process.kill('SIGKILL');

@@ -5,6 +5,7 @@ import puppeteer, { type Browser } from 'puppeteer-core';
 
 const CONNECT_LIMIT_MS = 20_000;
 const END_LIMIT_MS = 5_000;
+const ORDER_MS = 300;
 
 export async function freePort(): Promise<number> {
   const server = createServer().listen(0, '127.0.0.1');
@@ -36,11 +37,14 @@ function hasEnded(child: ChildProcess): boolean {
   return child.exitCode !== null || child.signalCode !== null;
 }
 
-export async function endProcess(child: ChildProcess, ...signals: readonly NodeJS.Signals[]): Promise<void> {
+/** The program takes the first signal for a question and a later one for an order. */
+export async function endProcess(child: ChildProcess): Promise<void> {
   if (hasEnded(child)) return;
   const ended = once(child, 'exit');
-  for (const signal of signals) child.kill(signal);
+  child.kill('SIGTERM');
+  const order = setInterval(() => child.kill('SIGTERM'), ORDER_MS);
   const lastResort = setTimeout(() => child.kill('SIGKILL'), END_LIMIT_MS);
   await ended;
+  clearInterval(order);
   clearTimeout(lastResort);
 }

@@ -53,8 +53,7 @@ export async function startProgram(environment: NodeJS.ProcessEnv = {}): Promise
   let browser: Browser | undefined;
   const stop = async () => {
     await browser?.disconnect();
-    // The first signal asks as the close key does, the second ends the program whatever the page says.
-    await endProcess(main, 'SIGINT', 'SIGTERM');
+    await endProcess(main);
     await rm(folder, { recursive: true, force: true });
   };
   try {

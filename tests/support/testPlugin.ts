@@ -58,7 +58,7 @@ export async function startScreen(): Promise<Screen> {
   });
   endsWithUs(server, { leadsGroup: false });
   const [number] = await once(createInterface(server.stdout), 'line');
-  return { display: `:${number}`, [Symbol.asyncDispose]: () => endProcess(server, 'SIGTERM') };
+  return { display: `:${number}`, [Symbol.asyncDispose]: () => endProcess(server) };
 }
 
 async function install(names: string): Promise<void> {

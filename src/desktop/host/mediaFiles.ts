@@ -1,6 +1,7 @@
 import type { Stats } from 'node:fs';
 import { type FileHandle, open } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { Socket } from 'node:net';
 import { extname, isAbsolute } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { askDisk, statsOf } from './mediaDisks';
@@ -26,9 +27,18 @@ const MIME_TYPES: Readonly<Record<string, string>> = {
   '.gif': 'image/gif',
 };
 
-/** The browser opens few connections to one address, and a parked player holds its own until the answer ends. */
-const OPEN_RANGE_BYTES = 4 * 1024 * 1024;
+/**
+ * The browser opens six connections to one address, and a player that has read enough holds its own until it wants the
+ * rest of its answer. So much is always taken.
+ */
+const SHORT_ANSWER_BYTES = 1024 * 1024;
+/** Players wait a moment before they ask on, which is felt when a seek has much to read. */
+const LONG_ANSWER_BYTES = 8 * 1024 * 1024;
+const MOST_LONG_ANSWERS = 3;
 const READ_BYTES = 256 * 1024;
+
+/** The connections whose last answer was long: the browser may still be holding them. */
+const longAnswered = new Set<Socket>();
 
 interface Part {
   readonly start: number;
@@ -49,7 +59,9 @@ export async function serveMediaFile(
   if (!info?.isFile()) return sayInWords(response, 404, 'Not found');
 
   const { range } = request.headers;
-  const part = range === undefined ? { start: 0, end: info.size - 1 } : partOf(range, info.size);
+  const isOpen = range?.endsWith('-') && info.size > SHORT_ANSWER_BYTES;
+  const mostBytes = isOpen ? longestAnswer(request.socket) : info.size;
+  const part = range === undefined ? { start: 0, end: info.size - 1 } : partOf(range, info.size, mostBytes);
   if (!part) {
     response.writeHead(416, { 'Content-Range': `bytes */${info.size}`, 'Content-Length': 0 }).end();
     return;
@@ -82,12 +94,20 @@ function decodePath(pathComponent: string): string | null {
   }
 }
 
+/** For a range without an end. */
+function longestAnswer(connection: Socket): number {
+  longAnswered.delete(connection);
+  for (const one of longAnswered) if (one.destroyed) longAnswered.delete(one);
+  if (longAnswered.size >= MOST_LONG_ANSWERS) return SHORT_ANSWER_BYTES;
+  longAnswered.add(connection);
+  return LONG_ANSWER_BYTES;
+}
+
 /** Null when the file has no such part. A first number left out counts as 0; an end past the file is no part. */
-function partOf(range: string, size: number): Part | null {
+function partOf(range: string, size: number, mostBytes: number): Part | null {
   const [, first, last] = /bytes=(\d*)-(\d*)/.exec(range) ?? [];
   const start = Number(first || 0);
-  const isOpen = last === '';
-  const end = isOpen ? Math.min(start + OPEN_RANGE_BYTES, size) - 1 : Number(last ?? size - 1);
+  const end = last ? Number(last) : Math.min(start + mostBytes, size) - 1;
   return start < size && end < size && start <= end ? { start, end } : null;
 }
 

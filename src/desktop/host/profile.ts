@@ -1,7 +1,7 @@
-import { mkdtempSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readlinkSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 
 /** The program's own temporary folders, which all name the process that they belong to. */
 const RUN_FOLDER = /^(?:velloc|sorvane)-[a-z]+-(\d+)-/;
@@ -26,11 +26,24 @@ export async function sweepRunFolders(): Promise<void> {
   await Promise.all(abandoned.map((name) => removeProfile(join(tmpdir(), name))));
 }
 
+/** Whether the run of this program that had a process id goes on. */
 export function isRunning(processId: number): boolean {
   try {
     process.kill(processId, 0);
-    return true;
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code !== 'ESRCH';
+  } catch {
+    // Gone, or somebody else's by now.
+    return false;
+  }
+  return process.platform !== 'linux' || runsNode(processId);
+}
+
+/** After a restart of the machine most ids are soon in use again, and threads answer to theirs as well. */
+function runsNode(processId: number): boolean {
+  if (!readdirSync('/proc').includes(`${processId}`)) return false;
+  try {
+    // Behind the name of a program that was updated meanwhile stands "(deleted)".
+    return basename(readlinkSync(`/proc/${processId}/exe`)).startsWith(basename(process.execPath));
+  } catch {
+    return false;
   }
 }

@@ -1,5 +1,5 @@
 import { isAbsolute } from 'node:path';
-import { audioOk, hasAlpha } from '#shared/media/playability';
+import { audioOk, hasAlpha, videoOk } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
 import type { ExportPlan, FileClock, PictureLayer, SoundItem } from '#shared/types/exportPlan';
 import { hdrKind, writeHdrTable } from '../colors/hdrColors';
@@ -33,6 +33,7 @@ export async function checkSources(
   signal: AbortSignal,
 ): Promise<ExportPlan> {
   const read = plan.pictures.filter(({ frames }) => !frames);
+  const seen = new Set(read.flatMap(({ path, isImage }) => (isImage ? [] : path)));
   const heard = new Set(plan.sounds.map(({ path }) => path));
   const paths = new Set([...read.map(({ path }) => path), ...heard]);
   const sources = new Map<string, Source>();
@@ -40,6 +41,7 @@ export async function checkSources(
     [...paths].map(async (path) => {
       signal.throwIfAborted();
       if (!isAbsolute(path) || !(await exists(path))) throw new Error(`There is no file ${path}.`);
+      if (seen.has(path)) await requirePictures(path, signal);
       if (heard.has(path)) await requireSound(path, signal);
       sources.set(path, await findSource(path, signal));
     }),
@@ -76,13 +78,29 @@ async function findSource(path: string, signal: AbortSignal): Promise<Source> {
   };
 }
 
-/** Of a sound that FFmpeg knows no decoder for it would only say so when it stops, and not name the file. */
+async function requirePictures(path: string, signal: AbortSignal): Promise<void> {
+  const { codec_name: codec = '', pix_fmt: pixFmt = '' } =
+    pictureStream((await runFfprobe(path)).streams ?? []) ?? {};
+  if (!videoOk({ codec, pixFmt }))
+    await requireFrame(path, 'picture', ['-map', '0:V:0', '-frames:v', '1'], signal);
+}
+
 async function requireSound(path: string, signal: AbortSignal): Promise<void> {
   const { format, streams = [] } = await runFfprobe(path);
   const codec = soundStream(streams)?.codec_name ?? '';
   if (audioOk({ codec }, format?.format_name ?? '')) return;
-  const firstFrame = ['-v', 'error', '-i', path, '-map', '0:a:0', '-frames:a', '1', '-f', 'null', '-'];
-  const { exitCode, errorText } = await runProgram(getFfmpegPath(), firstFrame, { urgency: 'soon', signal });
+  await requireFrame(path, 'sound', ['-map', '0:a:0', '-frames:a', '1'], signal);
+}
+
+/** Of what FFmpeg knows no decoder for it would only say so when it stops, and not name the file. */
+async function requireFrame(
+  path: string,
+  what: 'picture' | 'sound',
+  frame: readonly string[],
+  signal: AbortSignal,
+): Promise<void> {
+  const args = ['-v', 'error', '-i', path, ...frame, '-f', 'null', '-'];
+  const { exitCode, errorText } = await runProgram(getFfmpegPath(), args, { urgency: 'soon', signal });
   if (exitCode === 0) return;
-  throw new Error(`The sound of ${fileNameOf(path)} cannot be read: ${lastLine(errorText)}`);
+  throw new Error(`The ${what} of ${fileNameOf(path)} cannot be read: ${lastLine(errorText)}`);
 }

@@ -3,6 +3,7 @@
 import { frameSpan } from '#shared/export/frameSpan';
 import { isSampled } from '#shared/speed/sampledSpeed';
 import type { PictureLayer } from '#shared/types/exportPlan';
+import { INTO_PICTURE_SEC } from '#shared/types/timing';
 import { readableSec } from '../media/movieInput';
 import { num } from './ffmpegFormat';
 import { rampVideoFilters } from './rampFilters';
@@ -63,8 +64,10 @@ function speedFilters(layer: PictureLayer): string[] {
 function rateFilters(layer: PictureLayer, lateSec: number, fps: number): string[] {
   const rate = `fps=${num(fps)}`;
   if (layer.isImage) return [rate];
-  // The filter rounds to the nearest frame. Not quite half a frame more, as stored times are rounded too.
-  const shiftSec = 0.47 / fps - lateSec;
+  const intoPictureSec =
+    INTO_PICTURE_SEC / (layer.ramp || isSampled(layer.speed) ? 1 : Math.max(1, layer.speed));
+  // The filter rounds to the nearest frame.
+  const shiftSec = 0.5 / fps - intoPictureSec - lateSec;
   return [
     `setpts=PTS+(${num(shiftSec)})/TB`,
     // The file's last picture stays, also for a layer that begins after it, and its first one is there from the start.

@@ -1,6 +1,7 @@
 import { constants } from 'node:fs';
 import { access, type FileHandle, mkdir, open, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
 import { dirname, format, join, parse } from 'node:path';
+import { reasonOf } from '../process/lastLines';
 import { noteUnfinished } from './unfinished';
 
 /**
@@ -23,7 +24,7 @@ export async function fillFile<T>(
   } catch (error) {
     await rm(partPath, { force: true }).catch(() => {});
     // The user knows nothing of part files.
-    if (error instanceof Error) error.message = error.message.replaceAll(partPath, path);
+    if (error instanceof Error) error.message = reasonOf(error).replaceAll(partPath, path);
     throw error;
   }
 }

@@ -1,9 +1,8 @@
 import { join } from 'node:path';
 import { isEstimated, remuxPlan } from '#shared/media/playability';
-import { exists } from '../files/exists';
 import { dataFolder } from '../folders';
 import { factsOf } from './facts';
-import { copyPathOf, writeCopy } from './writeCopy';
+import { copyPathOf, findCopy, writeCopy } from './writeCopy';
 
 /**
  * The file in which FFmpeg finds every moment of this one: itself, or a copy with an index, which the preview may
@@ -14,7 +13,7 @@ export async function indexedCopy(path: string, signal: AbortSignal): Promise<st
   if (!isEstimated(found.facts)) return path;
   const plan = remuxPlan(found.facts);
   const copyPath = await copyPathOf(join(dataFolder(), 'proxies'), path, plan);
-  if (await exists(copyPath)) return copyPath;
+  if (await findCopy(copyPath)) return copyPath;
   try {
     await writeCopy(path, found, plan, copyPath, { signal });
     return copyPath;

@@ -1,18 +1,23 @@
+import { readFile } from 'node:fs/promises';
+import { askDisk } from '#desktop/host/mediaDisks';
 import { partialFileNote } from '#shared/media/partialFile';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import type { PartialFile } from '#shared/types/media';
 import { getFfprobePath } from '../ffmpeg/programs';
-import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { type FfprobeAnswer, runFfprobe } from '../ffmpeg/runFfprobe';
 import { runProgram } from '../process/runProgram';
-import { secondsIn } from './streams';
+import { isJpegCutOff } from './jpegEnd';
+import { isStill, pictureStream, secondsIn } from './streams';
 
 /** These say at their start how long they are; others are as long as what is there. */
 const PROMISING_FORMATS = /mp4|matroska|flac|mp3/;
 const LEAST_MISSING_SEC = 2;
 
-/** How much of a film or sound is there that was copied only in part; null when it is whole. */
+/** How much of a file is there that was copied only in part; null when it is whole. */
 export async function partOf(path: string): Promise<PartialFile | null> {
-  const { format, isLengthGuessed } = await runFfprobe(path);
+  const answer = await runFfprobe(path);
+  const { format, isLengthGuessed } = answer;
+  if (isStill(answer)) return (await isPhotoCutOff(path, answer)) ? { thereSec: 0, wholeSec: 0 } : null;
   const formatName = format?.format_name ?? '';
   const wholeSec = secondsIn(format?.duration);
   if (!PROMISING_FORMATS.test(formatName) || isLengthGuessed || wholeSec <= LEAST_MISSING_SEC) return null;
@@ -33,6 +38,12 @@ export async function partOf(path: string): Promise<PartialFile | null> {
   }
   const thereSec = Math.max(0, (endSec ?? startSec) - startSec);
   return thereSec < wholeSec - LEAST_MISSING_SEC ? { thereSec, wholeSec } : null;
+}
+
+/** Other pictures that were cut off are refused as damaged. */
+async function isPhotoCutOff(path: string, { streams = [] }: FfprobeAnswer): Promise<boolean> {
+  if (pictureStream(streams)?.codec_name !== 'mjpeg') return false;
+  return isJpegCutOff(await askDisk(path, () => readFile(path)));
 }
 
 /** Reads on from the last place before a moment where that is possible. No end: there is nothing. */

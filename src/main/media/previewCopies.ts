@@ -4,7 +4,7 @@ import { fileNameOf } from '#shared/paths';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { ProgressParser } from '../ffmpeg/progressParser';
 import { type FileFacts, factsOf, hasSoundGap } from './facts';
-import { copyPathOf, writeCopy } from './writeCopy';
+import { copyPathOf, findCopy, writeCopy } from './writeCopy';
 
 interface CopyJob extends FileFacts {
   readonly path: string;
@@ -68,7 +68,7 @@ export class PreviewCopies {
     } catch (error) {
       return { kind: 'failed', why: String(error) };
     }
-    const isThere = await holdsSomething(copyPath);
+    const isThere = await findCopy(copyPath);
     // Somebody else may have asked meanwhile.
     const begun = this.#known(path, force);
     if (begun) return begun;

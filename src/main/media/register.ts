@@ -7,6 +7,7 @@ import { probeMedia } from './probe';
 import { requirePicture } from './requirePicture';
 import { Spectra } from './spectrum';
 import { isSilentForAWhile, Waveforms } from './waveform';
+import { sweepCopies } from './writeCopy';
 
 const MEDIA_FILTERS = [
   {
@@ -20,7 +21,9 @@ const MEDIA_FILTERS = [
 ];
 
 export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void {
-  const copies = new PreviewCopies(join(dataFolder, 'proxies'), (progress) =>
+  const copyFolder = join(dataFolder, 'proxies');
+  void sweepCopies(copyFolder);
+  const copies = new PreviewCopies(copyFolder, (progress) =>
     bridge.pushToEveryWindow('onProxyProgress', progress),
   );
   const filmstrips = new Filmstrips(join(dataFolder, 'filmstrips'));

@@ -1,3 +1,4 @@
+import { readdir, stat, utimes } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { type CopyPlan, proxyExtension } from '#shared/media/playability';
 import { hdrKind, writeHdrTable } from '../colors/hdrColors';
@@ -5,14 +6,36 @@ import { toHdColors } from '../colors/movieColors';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { cacheKey } from '../files/fileCache';
 import { fillFile } from '../files/partFile';
+import { removeQuietly } from '../files/removal';
 import { lastLine } from '../process/lastLines';
 import { type ProgramOptions, runProgram } from '../process/runProgram';
 import type { FileFacts } from './facts';
 import { proxyArgs } from './proxyArgs';
 
+/** A copy can be made again, but for a long film that takes a while. */
+const KEPT_UNUSED_MS = 30 * 24 * 3600 * 1000;
+
 /** Where a file's copy is kept: another name once the file has changed. */
 export async function copyPathOf(folder: string, path: string, plan: CopyPlan): Promise<string> {
   return join(folder, (await cacheKey(path, '2', JSON.stringify(plan))) + proxyExtension(plan));
+}
+
+/** Whether a copy is there. Its time tells when it was last wanted. */
+export function findCopy(copyPath: string): Promise<boolean> {
+  const now = new Date();
+  return utimes(copyPath, now, now).then(
+    () => true,
+    () => false,
+  );
+}
+
+/** Removes the copies that no project has wanted for long, and those of files that have changed since. */
+export async function sweepCopies(folder: string): Promise<void> {
+  const names = await readdir(folder).catch(() => []);
+  for (const path of names.map((name) => join(folder, name))) {
+    const stats = await stat(path).catch(() => null);
+    if (stats && Date.now() - stats.mtimeMs > KEPT_UNUSED_MS) await removeQuietly(path);
+  }
 }
 
 export async function writeCopy(

@@ -4,5 +4,6 @@ import { formatDuration } from '../words';
 
 export function partialFileNote(path: string, { thereSec, wholeSec }: PartialFile): string {
   const [there, whole] = [thereSec, wholeSec].map(formatDuration);
-  return `${fileNameOf(path)} was copied only in part: ${there} of ${whole} are there. Copy it again.`;
+  const share = wholeSec > 0 ? `: ${there} of ${whole} are there` : '';
+  return `${fileNameOf(path)} was copied only in part${share}. Copy it again.`;
 }

@@ -151,7 +151,7 @@ export function containerOk(container: string): boolean {
 /** A codec's name as users know it. */
 export function nice(codec: string): string {
   if (codec.startsWith('pcm_')) return 'PCM';
-  return Object.hasOwn(NAMES, codec) ? (NAMES[codec] as string) : codec.toUpperCase();
+  return Object.hasOwn(NAMES, codec) ? (NAMES[codec] as string) : codec.toUpperCase() || 'unknown';
 }
 
 export function proxyExtension(plan: CopyPlan): string {

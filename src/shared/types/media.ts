@@ -8,7 +8,7 @@ export type MediaProbe = Pick<
   'path' | 'kind' | 'durationSec' | 'width' | 'height' | 'fps' | 'hasVideo' | 'hasAudio'
 >;
 
-/** A film or sound that ends before its time, as after a copy that was broken off. */
+/** A file that ends before its time, as after a copy that was broken off. Both are 0 for a picture. */
 export interface PartialFile {
   thereSec: number;
   wholeSec: number;

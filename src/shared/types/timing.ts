@@ -18,6 +18,12 @@ export const SAMPLE_ABOVE_SPEED = 16;
 /** The length of one sampled chunk, in timeline seconds. */
 export const SAMPLE_SEC = 1;
 
+/**
+ * A movie shows the picture of so much later: a time that falls on the start of a picture, but for its last digits, may
+ * else show the one before.
+ */
+export const INTO_PICTURE_SEC = 0.001;
+
 /** A point on the line of a clip's volume or cut-off frequency. */
 export interface SoundPoint {
   /** Timeline seconds from the start of the clip, or of the sound that carries the line. */

@@ -65,7 +65,7 @@ function tellOnce(why: string): void {
   hasTold = true;
   ports.feedback.refuse(
     null,
-    `Autosave: unsaved work is not kept safe at present (${why}). Save the project yourself until this is mended.`,
+    `Autosave: unsaved work is not kept safe at present (${why.replace(/\.$/, '')}). Save the project yourself until this is mended.`,
   );
 }
 

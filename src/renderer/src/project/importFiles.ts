@@ -1,6 +1,7 @@
 import { parseSrt } from '#shared/captions/srt';
 import { partialFileNote } from '#shared/media/partialFile';
 import { fileNameOf, pathKey } from '#shared/paths';
+import type { MediaProbe } from '#shared/types/media';
 import type { MediaAsset } from '#shared/types/project';
 import { plural, sentences } from '#shared/words';
 import { uiEl } from '../faywick/uiRegistry';
@@ -9,6 +10,11 @@ import { logError } from '../state/log';
 import { addCaptionFile } from '../state/ops/captionFiles';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
+
+/** More would come into the bin in one go, and hold the window up. */
+const FILES_AT_ONCE = 8;
+
+type ProbeFile = (path: string) => Promise<MediaProbe>;
 
 /** What became of the files of one import. */
 interface Outcome {
@@ -44,9 +50,10 @@ export async function importPaths(
   const placesMovies = placeMoviesIfEmpty && store.project.clips.length === 0;
   const outcome: Outcome = { failedNames: [], known: new Set(), addedCount: 0, placedCount: 0 };
   const assets = new Set<MediaAsset>();
+  const probeFile = probeAhead(store, paths);
   for (const path of paths) {
     try {
-      const asset = await importPath(store, path, placesMovies, outcome);
+      const asset = await importPath(store, path, probeFile, placesMovies, outcome);
       if (asset) assets.add(asset);
     } catch (error) {
       logError(`Failed to import ${path}`, error);
@@ -59,18 +66,43 @@ export async function importPaths(
   return [...assets];
 }
 
+/** While one file is awaited, the next ones are asked about, too. */
+function probeAhead(store: ProjectStore, paths: readonly string[]): ProbeFile {
+  const asked = new Map<string, Promise<MediaProbe>>();
+  const ask = (path: string) => {
+    const probe = asked.get(path) ?? ports.main.probeMedia(path);
+    // A failure is told when the file's turn comes.
+    probe.catch(() => {});
+    asked.set(path, probe);
+    return probe;
+  };
+  return (path) => {
+    const probe = ask(path);
+    const at = paths.indexOf(path);
+    for (const next of paths.slice(at + 1, at + FILES_AT_ONCE)) {
+      if (!isCaptionFile(next) && !findAssetByPath(store.project.assets, next)) void ask(next);
+    }
+    return probe;
+  };
+}
+
+function isCaptionFile(path: string): boolean {
+  return /\.srt$/i.test(path);
+}
+
 async function importPath(
   store: ProjectStore,
   path: string,
+  probeFile: ProbeFile,
   placesMovies: boolean,
   outcome: Outcome,
 ): Promise<MediaAsset | null> {
-  if (/\.srt$/i.test(path)) {
+  if (isCaptionFile(path)) {
     await importSrtFile(store, path);
     outcome.addedCount += 1;
     return null;
   }
-  const imported = await importMediaFile(store, path);
+  const imported = await importMediaFile(store, path, probeFile);
   if (!imported) return null;
   const { asset, isKnown } = imported;
   if (isKnown) {
@@ -89,10 +121,11 @@ async function importPath(
 export async function importMediaFile(
   store: ProjectStore,
   path: string,
+  probeFile: ProbeFile = ports.main.probeMedia,
 ): Promise<{ readonly asset: MediaAsset; readonly isKnown: boolean } | null> {
   const { opened } = store;
   const isKnown = findAssetByPath(store.project.assets, path) !== undefined;
-  const probe = isKnown ? null : await ports.main.probeMedia(path);
+  const probe = isKnown ? null : await probeFile(path);
   if (opened.isClosed) return null;
   // Asked again: another import may have brought it meanwhile.
   const known = findAssetByPath(store.project.assets, path);
@@ -102,9 +135,8 @@ export async function importMediaFile(
 
 /** What was copied only in part plays and exports as if it was whole, but for its missing end. */
 async function tellPartialFiles(assets: readonly MediaAsset[]): Promise<void> {
-  const films = assets.filter(({ kind }) => kind !== 'image');
-  const parts = await Promise.all(films.map(({ path }) => ports.main.mediaPart(path).catch(() => null)));
-  const notes = films.flatMap(({ path }, index) => {
+  const parts = await Promise.all(assets.map(({ path }) => ports.main.mediaPart(path).catch(() => null)));
+  const notes = assets.flatMap(({ path }, index) => {
     const part = parts[index];
     return part ? [partialFileNote(path, part)] : [];
   });

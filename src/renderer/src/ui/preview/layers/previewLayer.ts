@@ -2,6 +2,7 @@ import { traitsOf } from '#shared/compose/clipKinds';
 import type { PictureAt } from '#shared/compose/pictureLayers';
 import { playedSourceAt, playRateAt } from '#shared/speed/sampledSpeed';
 import type { Canvas, MediaAsset } from '#shared/types/project';
+import { INTO_PICTURE_SEC } from '#shared/types/timing';
 import type { PreviewMedia } from '../../../grade/previewMedia';
 import { playsNatively } from '../../../playback/follow';
 import { MediaSync, onUnplayable, releaseMedia } from '../../../playback/mediaFollower';
@@ -13,11 +14,6 @@ import { PictureGrade } from './pictureGrade';
 import { placeElement } from './placeElement';
 import { TitleDraft } from './titleDraft';
 
-/**
- * Added to the time that a video stands on: a time that falls on the start of a picture, but for its last digits,
- * may else show the one before.
- */
-const INTO_PICTURE_SEC = 0.001;
 /**
  * A layer out of sight lies on top and is too faint to change a pixel. Were it hidden or covered, the browser would
  * not draw its video, and might show an old picture when it comes into sight.
