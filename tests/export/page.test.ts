@@ -78,7 +78,7 @@ test('an edit is written as it was cut, and the next export gets a name of its o
   await openExportPage(await smallEdit());
   expect(await words(EXPORT)).toBe('Export...');
   await program.dialogs.answer(join(folder, '50% "Off".mp4'));
-  await page.click(EXPORT);
+  await page.locator(EXPORT).click();
   expect(await exportComplete()).toBe('50% "Off".mp4');
   expect(await frameNumbers(join(folder, '50% "Off".mp4'), { place: CENTRE })).toEqual(FRAMES);
   expect(await words('.export-destination__name')).toBe('50% "Off"-1.mp4');
@@ -87,7 +87,7 @@ test('an edit is written as it was cut, and the next export gets a name of its o
     true,
   );
 
-  await page.click(EXPORT);
+  await page.locator(EXPORT).click();
   expect(await exportComplete()).toBe('50% "Off"-1.mp4');
   expect(await readdir(folder)).toHaveLength(2);
 });
@@ -100,13 +100,13 @@ test('a cancelled export leaves nothing behind', async () => {
   project.clips = [aClip({ sourceOutSec: 60 })];
   await openExportPage(project);
   await program.dialogs.answer(join(folder, 'Long.mp4'));
-  await page.click(EXPORT);
+  await page.locator(EXPORT).click();
   await page.waitForFunction(
     () => /: [1-9]\d*%/.test(document.querySelector('.export-say')?.textContent ?? ''),
     LIMIT,
   );
   expect(await words(EXPORT)).toBe('Cancel');
-  await page.click(EXPORT);
+  await page.locator(EXPORT).click();
   await page.waitForFunction(() => document.querySelector('.export-page .fw-key--gateway'), LIMIT);
   expect(await words('.export-say')).toBe('Cancelled. Long.mp4 was not written or changed.');
   expect(await readdir(folder)).toEqual([]);
@@ -145,7 +145,7 @@ test('what the program draws is exported as the preview shows it, wherever its f
   const preview = await page.waitForSelector('.preview-frame');
   const shown = (await preview?.screenshot()) as Uint8Array;
   await program.dialogs.answer(folder);
-  await page.click(key('Export PNG Frames (Alpha)...'));
+  await page.locator(key('Export PNG Frames (Alpha)...')).click();
   const frames = join(folder, (await exportComplete()) ?? '');
   // The frames are see-through beside the drawings.
   const ground = `color=0x305070:s=320x180:d=1,format=gbrp[ground]`;
@@ -170,12 +170,12 @@ test('an export that is cancelled while its frames are drawn leaves nothing behi
   await page.waitForFunction(() =>
     document.querySelector('.export-page')?.textContent?.includes('Drawn.mp4'),
   );
-  await page.click(EXPORT);
+  await page.locator(EXPORT).click();
   await page.waitForFunction(
     () => document.querySelector('.export-say')?.textContent?.startsWith('Drawing frames: '),
     LIMIT,
   );
-  await page.click(EXPORT);
+  await page.locator(EXPORT).click();
   await page.waitForFunction(() => document.querySelector('.export-page .fw-key--gateway'), LIMIT);
   expect(await words('.export-say')).toBe('Cancelled. Drawn.mp4 was not written or changed.');
   const left = (await readdir(tmpdir())).filter((name) =>
@@ -191,12 +191,12 @@ test('the sound alone and see-through frames go beside the video', async () => {
   await page.locator(key('Choose File')).click();
   await page.waitForFunction(() => document.querySelector('.export-page')?.textContent?.includes('Clip.mp4'));
 
-  await page.click(key('Export Audio Only...'));
+  await page.locator(key('Export Audio Only...')).click();
   expect(await exportComplete()).toBe('Clip.wav');
   const sound = await runFfmpeg(['-i', join(folder, 'Clip.wav'), '-f', 's16le', '-ac', '1', 'pipe:1']);
   expect(sound.length / 2 / 48_000).toBeCloseTo(0.5, 2);
 
-  await page.click(key('Export PNG Frames (Alpha)...'));
+  await page.locator(key('Export PNG Frames (Alpha)...')).click();
   expect(await exportComplete()).toBe('Clip_frames');
   const frames = (await readdir(join(folder, 'Clip_frames'))).sort();
   const numbers = frames.map((name) => frameNumbers(join(folder, 'Clip_frames', name), { place: CENTRE }));
@@ -222,7 +222,7 @@ test('captions are burned into the picture when the settings say so', async () =
   await program.dialogs.answer(join(folder, 'Burned.mp4'));
   await page.locator(key('Choose File')).click();
   await page.waitForFunction(() => document.querySelector('.export-page')?.textContent?.includes('Burned'));
-  await page.click(EXPORT);
+  await page.locator(EXPORT).click();
   expect(await exportComplete()).toContain('Burned.mp4');
   const film = join(folder, 'Burned.mp4');
   const frames = await runFfmpeg(['-i', film, '-pix_fmt', 'rgb24', '-f', 'rawvideo', 'pipe:1']);

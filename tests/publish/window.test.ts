@@ -70,8 +70,7 @@ beforeEach(async () => {
 
 const said = () => page.$eval('#footer-status', (line) => line.textContent);
 const words = (selector: string) => page.$eval(selector, (element) => element.textContent);
-const press = async (name: string) =>
-  (await page.waitForSelector(`[aria-label="${name}"]`, { visible: true }))?.click();
+const press = (name: string) => page.locator(`[aria-label="${name}"]`).click();
 
 /** A second of film with a line of captions. */
 async function openEdit(): Promise<void> {
