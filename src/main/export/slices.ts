@@ -21,6 +21,8 @@ const FULL_HD_PIXELS = 1920 * 1080;
 const END_MARGIN_SEC = 1;
 /** Beginning a slice takes about as long as tinting this much. */
 const MIN_PLAIN_SEC = 2;
+/** From here on it is worth to begin another one, as two are made at a time. */
+const MIN_SLICE_SEC = 2;
 
 export interface PictureSlice {
   /** Frames of the whole edit. */
@@ -33,12 +35,13 @@ export interface PictureSlice {
 export function pictureSlices(plan: ExportPlan): PictureSlice[] {
   const { fps } = plan;
   const layers = plan.pictures.map((layer) => ({ layer, span: frameSpan(layer, fps) }));
+  const spans = layers.map(({ span }) => span);
   const within = (slice: FrameSpan) =>
     layers.filter(({ span }) => span.first < slice.end && span.end > slice.first);
 
   return sliceSpans(
-    layers.map(({ span }) => span.first),
-    tintEdges(plan),
+    spans.map(({ first }) => first),
+    [...tintEdges(plan), ...cleanEdges(spans, MIN_SLICE_SEC * fps)],
     frameFrom(plan.durationSec, fps),
     (span) => within(span).reduce((sum, { layer }) => sum + weight(layer), 0),
   ).map((span) => {
@@ -90,6 +93,17 @@ function tintEdges({ tint, fps, durationSec }: ExportPlan): number[] {
       ? isLong(frames[at - 1] ?? 0, frame)
       : isLong(frame, frames[at + 1] ?? frameFrom(durationSec, fps)),
   );
+}
+
+/** Where no layer runs on, and not too close to each other. */
+function cleanEdges(layers: readonly FrameSpan[], leastFrames: number): number[] {
+  const edges: number[] = [];
+  let endFrame = 0;
+  for (const { first, end } of layers.toSorted((a, b) => a.first - b.first)) {
+    if (first >= endFrame && first - (edges.at(-1) ?? 0) >= leastFrames) edges.push(first);
+    endFrame = Math.max(endFrame, end);
+  }
+  return edges;
 }
 
 /** Slices begin where a layer does, so that few layers run on from one into the next, and at these edges. */

@@ -21,14 +21,17 @@ export async function writeVideo(
   await passes.readInto(partPath, sources, job, { phase: 'write', from: share, to: 1 });
 }
 
-/** One slice after another, as if they were one. The next one gets ready meanwhile. */
+/** Some 40 pictures of full HD. */
+const AHEAD_BYTES = 2 ** 27;
+
+/** One slice after another, as if they were one. The next one is made meanwhile, as far as there is room. */
 function allPictures(passes: ExportPasses, plan: ExportPlan, settings: ExportSettings): Source {
   return async (to, signal) => {
     const runs: Promise<void>[] = [];
     const make = async (slice: PictureSlice, before?: Promise<void>, beforeThat?: Promise<void>) => {
       await beforeThat;
       const own = await settingsForSlice(settings, slice);
-      const pictures = new PassThrough();
+      const pictures = new PassThrough({ highWaterMark: AHEAD_BYTES });
       const making = passes.make(buildPictureJob(slice.plan, own), pictures, signal);
       const handOver = async () => {
         await before;
