@@ -135,6 +135,17 @@ test('only the stretch that is tinted goes through the mixer', () => {
   ]);
 });
 
+test('a film that takes long is made in several stretches, but not under another picture', () => {
+  const film = aClip({ sourceOutSec: 13 });
+  const endsOf = (clips: Clip[]) => {
+    const plan = planOf(clips);
+    const pictures = plan.pictures.map((layer) => ({ ...layer, gradeTable: 'grade.cube' }));
+    return pictureSlices({ ...plan, pictures }).map(({ span }) => span.end);
+  };
+  expect(endsOf([film])).toEqual([120, 240, 390]);
+  expect(endsOf([film, aClip({ trackId: 'v2', timelineStartSec: 5, sourceOutSec: 3 })])).toEqual([390]);
+});
+
 test('a name with a number pattern is taken as it is, and others are opened as ever', () => {
   const inputs = (path: string) => {
     const args: string[] = [];

@@ -23,6 +23,8 @@ const END_MARGIN_SEC = 1;
 const MIN_PLAIN_SEC = 2;
 /** From here on it is worth to begin another one, as two are made at a time. */
 const MIN_SLICE_SEC = 2;
+/** Within a movie that takes long, where a slice has to be read from the key frame before it. */
+const SLOW_SLICE_SEC = 4;
 
 export interface PictureSlice {
   /** Frames of the whole edit. */
@@ -41,7 +43,11 @@ export function pictureSlices(plan: ExportPlan): PictureSlice[] {
 
   return sliceSpans(
     spans.map(({ first }) => first),
-    [...tintEdges(plan), ...cleanEdges(spans, MIN_SLICE_SEC * fps)],
+    [
+      ...tintEdges(plan),
+      ...cleanEdges(spans, MIN_SLICE_SEC * fps),
+      ...layers.filter(({ layer }) => isSlow(layer)).flatMap(({ span }) => edgesWithin(span, spans, fps)),
+    ],
     frameFrom(plan.durationSec, fps),
     (span) => within(span).reduce((sum, { layer }) => sum + weight(layer), 0),
   ).map((span) => {
@@ -106,6 +112,20 @@ function cleanEdges(layers: readonly FrameSpan[], leastFrames: number): number[]
   return edges;
 }
 
+/** Grading and keying take longer than writing the video. */
+function isSlow(layer: PictureLayer): boolean {
+  return !layer.isImage && Boolean(layer.keyTables || layer.gradeTable) && isReadEvenly(layer);
+}
+
+/** None where another layer would have to be begun anew with this one. */
+function edgesWithin(span: FrameSpan, spans: readonly FrameSpan[], fps: number): number[] {
+  const { first, end } = span;
+  if (spans.some((other) => other !== span && other.first < end && other.end > first)) return [];
+  const frames = Math.round(SLOW_SLICE_SEC * fps);
+  const count = Math.floor((end - first) / frames) - 1;
+  return Array.from({ length: Math.max(0, count) }, (_, at) => first + (at + 1) * frames);
+}
+
 /** Slices begin where a layer does, so that few layers run on from one into the next, and at these edges. */
 function sliceSpans(
   layerStarts: readonly number[],
@@ -129,6 +149,11 @@ function sliceSpans(
   return [...spans, open];
 }
 
+/** Not from its start on, or faster and slower. */
+function isReadEvenly({ ramp, speed, path }: PictureLayer): boolean {
+  return !ramp && !isSampled(speed) && !isGif(path);
+}
+
 /** A layer that runs on into a slice is read from shortly before it, where that shows the very same frames. */
 function begunLate(layer: PictureLayer, sliceFirst: number, fps: number): PictureLayer {
   const { startSec, durSec, sourceInSec, isImage, speed, padBeforeSec, padAfterSec, fades, frames } = layer;
@@ -142,8 +167,7 @@ function begunLate(layer: PictureLayer, sliceFirst: number, fps: number): Pictur
   // What FFmpeg repeats it has to read from the beginning.
   if (frames?.loops?.length) return layer;
   if (frames) return { ...from(sliceFirst), frames: { ...frames, first: sliceFirst - first } };
-  // Their files are not read evenly, or from their start on.
-  if (layer.ramp || isSampled(speed) || isGif(layer.path)) return layer;
+  if (!isReadEvenly(layer)) return layer;
 
   const sliceStartSec = sliceFirst / fps;
   // A fade has to be seen from its beginning.
