@@ -69,7 +69,7 @@ describe('the picture graph', () => {
     [
       'a clip at 30 times its speed',
       aClip({ sourceOutSec: 600, speed: 30 }),
-      ["select='lt(mod((t-0),30),1)'", 'trim=end=20'],
+      ["select='lt(t,0)+lt(mod((t-0),30),1)'", 'trim=end=20'],
     ],
     [
       'an event',

@@ -109,6 +109,12 @@ describe('every frame shows the picture of its moment', () => {
     ['at four times the speed', 30, 6, [{ sourceInSec: 1, sourceOutSec: 5, speed: 4 }]],
     ['at 30 times the speed', 30, 90, [{ sourceInSec: 3, sourceOutSec: 87, speed: 30 }]],
     [
+      'of a single frame at 30 times the speed',
+      24,
+      4,
+      [{ sourceInSec: 1.005, sourceOutSec: 2.005, speed: 30 }],
+    ],
+    [
       'of a glide in speed',
       30,
       12,

@@ -38,14 +38,6 @@ export function shownFrames(layer: PictureLayer, fps: number): string {
   return `trim=${first < 0 ? `start_frame=${-first}:` : ''}end_frame=${end - first}`;
 }
 
-/**
- * Whether a movie is read from the last key frame before the layer's start. What shows at the start began
- * before it: in a screen recording, where only changes make frames, often long before.
- */
-export function isReadFromKeyFrame(layer: PictureLayer): boolean {
-  return Boolean(layer.ramp) || !isSampled(layer.speed);
-}
-
 /** From where the file was opened to where the layer begins in it. */
 function startFilters({ isImage, sourceInSec, clock }: PictureLayer): string[] {
   const earlySec = isImage ? 0 : sourceInSec - readableSec(sourceInSec, clock);
@@ -71,7 +63,7 @@ function rateFilters(layer: PictureLayer, lateSec: number, fps: number): string[
   return [
     `setpts=PTS+(${num(shiftSec)})/TB`,
     // The file's last picture stays, also for a layer that begins after it, and its first one is there from the start.
-    ...[rate, 'tpad=stop=-1:stop_mode=clone', `${rate}:start_time=0`],
+    ...[`${rate}:eof_action=pass`, 'tpad=stop=-1:stop_mode=clone', `${rate}:start_time=0`],
   ];
 }
 

@@ -6,7 +6,6 @@ import { mediaInput } from '../ffmpeg/mediaInput';
 import { alphaDecoder } from '../media/alpha';
 import { movieInput, readableSec } from '../media/movieInput';
 import { num } from './ffmpegFormat';
-import { isReadFromKeyFrame } from './layerTiming';
 
 /** For pictures that the window drew: without it, they become video of the older kind. */
 export const DRAWN_COLORS = ['-colorspace', 'bt709'];
@@ -36,12 +35,12 @@ function layerInput(layer: PictureLayer, fps: number): string[] {
 }
 
 function movieLayerInput(layer: PictureLayer): string[] {
-  const { path, sourceInSec, sourceDurSec, clock, alphaCodec } = layer;
+  const { path, sourceInSec, clock, alphaCodec } = layer;
   const fromSec = readableSec(sourceInSec, clock);
-  const until = ['-t', num(sourceInSec - fromSec + sourceDurSec)];
   return [
     ...alphaDecoder(alphaCodec),
-    ...(isReadFromKeyFrame(layer) ? ['-noaccurate_seek'] : until),
+    // What shows at the start began before it: in a screen recording, where only changes make frames, often long before.
+    '-noaccurate_seek',
     ...movieInput(path, fromSec, clock),
   ];
 }

@@ -26,7 +26,13 @@ export function grid(speed: number, leadSec: number) {
 
 export function sampledVideoFilters(speed: number, leadSec: number, contentSec: number): string[] {
   const { keep, place } = grid(speed, leadSec);
-  return [`select='${keep('t')}'`, `setpts='${place('T')}/TB'`, `trim=end=${num(contentSec)}`];
+  // The picture that shows first began before the others. What is passed over at the end need not be read.
+  return [
+    `trim=end=${num(contentSec * speed)}`,
+    `select='lt(t,0)+${keep('t')}'`,
+    `setpts='if(lt(T,0),0,${place('T')})/TB'`,
+    `trim=end=${num(contentSec)}`,
+  ];
 }
 
 /** For stereo sound. */
