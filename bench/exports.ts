@@ -127,12 +127,12 @@ async function write(project: Project, settings: ExportSettings): Promise<void> 
   if (status !== 'done') throw new Error(message);
 }
 
-/** Clips from all over the source, one after another, seen and heard. */
+/** Clips from all over the source, one after another, seen and heard; cuts fall anywhere between its key frames. */
 function editOf(path: string, clips: number, clipSec: number): Project {
   const project = createEmptyProject('Bench', 'landscape_1080p');
   project.assets.push(anAsset({ path, durationSec: SOURCE_SEC }));
   for (let at = 0; at < clips; at += 1) {
-    const sourceInSec = (at * 7) % (SOURCE_SEC - 5);
+    const sourceInSec = (at * 7.31) % (SOURCE_SEC - 5);
     const stretch = { timelineStartSec: at * clipSec, sourceInSec, sourceOutSec: sourceInSec + clipSec };
     project.clips.push(aClip(stretch), aClip({ ...stretch, trackId: 'a1' }));
   }

@@ -1,7 +1,7 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { ExportPasses } from '#main/export/passes';
+import { ExportPasses, inExportFolder } from '#main/export/passes';
 import { pushPictureInputs } from '#main/export/pictureInputs';
 import { makeSoundMix } from '#main/export/soundMix';
 import { buildVideoGraph } from '#main/export/videoGraph';
@@ -28,12 +28,10 @@ export async function renderSound(plan: ExportPlan): Promise<Float32Array> {
   const { signal } = new AbortController();
   const pieces: Buffer[] = [];
   const take = async (piece: Buffer) => void pieces.push(piece);
-  await ExportPasses.during(
-    plan.durationSec,
-    signal,
-    () => {},
-    (passes) => makeSoundMix(passes, plan, take, signal),
-  );
+  await inExportFolder(async (folder) => {
+    await using passes = new ExportPasses(folder, plan.durationSec, signal);
+    await makeSoundMix(passes, plan, take, signal);
+  });
   const bytes = Buffer.concat(pieces);
   return new Float32Array(bytes.buffer, bytes.byteOffset, bytes.length / 4);
 }

@@ -21,10 +21,9 @@ export interface FfmpegJob {
 
 /**
  * FFmpeg gives every decoder and every filter as many threads as there are cores. From so many pictures on, that
- * costs more time than it saves, and a third more memory.
+ * costs more time than it saves, and twice the memory.
  */
 const CROWD = 4;
-const FEW_THREADS = '2';
 
 const START_ARGS = ['-y', '-hide_banner', '-v', 'error', '-nostats'];
 const PROGRESS_ARGS = ['-progress', 'pipe:1'];
@@ -157,11 +156,11 @@ function isGraded({ pictures }: ExportPlan): boolean {
 function planInputs(plan: ExportPlan, captionsList?: string) {
   const { pictures, sounds } = plan;
   const isCrowded = pictures.length >= CROWD;
-  const args = isCrowded && !isGraded(plan) ? ['-filter_complex_threads', FEW_THREADS] : [];
+  const args = isCrowded && !isGraded(plan) ? ['-filter_complex_threads', '1'] : [];
   const pictureInputs: number[] = [];
   let next = 0;
   for (const layer of pictures) {
-    if (isCrowded) args.push('-threads', FEW_THREADS);
+    if (isCrowded) args.push('-threads', '1');
     const pushed = pushPictureInputs({ ...plan, pictures: [layer] }, args, next);
     pictureInputs.push(...pushed.inputs);
     next = pushed.next;

@@ -6,7 +6,13 @@ import { timelineCaptions } from '#shared/captions/timelineCaptions';
 import { toSrt } from '#shared/captions/writeSrt';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import { withHighlightFrames } from '#shared/export/highlightPlan';
-import type { ExportPhase, ExportProgress, ExportResult, ExportSettings } from '#shared/types/exportJob';
+import type {
+  ExportPhase,
+  ExportProgress,
+  ExportResult,
+  ExportSettings,
+  PassProgress,
+} from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import type { Project } from '#shared/types/project';
 import type { CleanCopies } from '../denoise/cleanCopies';
@@ -80,15 +86,15 @@ async function exportProject(
   const partialFiles = partialFilesNote(plan);
   const begun = performance.now();
   const elapsedSec = () => (performance.now() - begun) / 1000;
+  const tellPass = (progress: PassProgress) => tell({ ...progress, elapsedSec: elapsedSec() });
   let outputPath: string;
   try {
     const wish = (phase: ExportPhase) => ({
       signal,
-      onProgress: (fraction: number) =>
-        tell({ outSec: 0, totalSec: 0, fraction, elapsedSec: elapsedSec(), phase }),
+      onProgress: (fraction: number) => tellPass({ outSec: 0, totalSec: 0, fraction, phase }),
     });
     const heard = settings.pngFrames ? plan : await withMadeSound(plan, project, madeSound, wish);
-    outputPath = await Promise.race([runExport(heard, settings, signal, tell), cancelledLongAgo(signal)]);
+    outputPath = await Promise.race([runExport(heard, settings, signal, tellPass), cancelledLongAgo(signal)]);
   } catch (error) {
     const end = { outputPath: settings.outputPath, elapsedSec: elapsedSec() };
     return signal.aborted

@@ -2,7 +2,7 @@ import { mkdtemp, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Writable } from 'node:stream';
-import type { ExportPhase, ExportProgress } from '#shared/types/exportJob';
+import type { ExportPhase, PassProgress } from '#shared/types/exportJob';
 import { graphFileOption } from '../ffmpeg/programs';
 import { type PassOptions, runFfmpegPass } from '../ffmpeg/runFfmpegPass';
 import { removeFolder } from '../files/removal';
@@ -20,50 +20,43 @@ export interface Share {
   readonly startSec?: number;
 }
 
+export type Tell = (progress: PassProgress) => void;
+
 /** Takes raw sound piece by piece; wait for it before making more. */
 export type Take = (piece: Buffer) => Promise<void>;
 
 /** Writes raw pictures or sound. Once the signal says so, nobody needs them any more. */
 export type Source = (to: Writable, signal: AbortSignal) => Promise<void>;
 
-/** The runs of FFmpeg that make up one export. After a cancel no further one starts. */
-export class ExportPasses {
+/** Gives an export's work a temporary folder for its time. */
+export async function inExportFolder<T>(work: (folder: string) => Promise<T>): Promise<T> {
+  const folder = await mkdtemp(join(tmpdir(), `velloc-export-${process.pid}-`));
+  try {
+    return await work(folder);
+  } finally {
+    await removeFolder(folder);
+  }
+}
+
+/** The runs of FFmpeg that make up one export. After a cancel no further one starts; disposing waits for their end. */
+export class ExportPasses implements AsyncDisposable {
   readonly signal: AbortSignal;
-  /** For files that go with the export's end. */
+  /** The one in which FFmpeg works. */
   readonly folder: string;
   readonly #totalSec: number;
-  readonly #tell: (progress: ExportProgress) => void;
-  readonly #begun = performance.now();
+  readonly #tell: Tell;
   /** All that were begun: those that a failure has ended may still be closing. */
   readonly #runs: Promise<string>[] = [];
 
-  private constructor(
-    folder: string,
-    totalSec: number,
-    signal: AbortSignal,
-    tell: (progress: ExportProgress) => void,
-  ) {
+  constructor(folder: string, totalSec: number, signal: AbortSignal, tell: Tell = () => {}) {
     this.folder = folder;
     this.#totalSec = totalSec;
     this.signal = signal;
     this.#tell = tell;
   }
 
-  /** Gives `work` a temporary folder for its time. */
-  static async during<T>(
-    totalSec: number,
-    signal: AbortSignal,
-    tell: (progress: ExportProgress) => void,
-    work: (passes: ExportPasses) => Promise<T>,
-  ): Promise<T> {
-    const folder = await mkdtemp(join(tmpdir(), `velloc-export-${process.pid}-`));
-    const passes = new ExportPasses(folder, totalSec, signal, tell);
-    try {
-      return await work(passes);
-    } finally {
-      await Promise.allSettled(passes.#runs);
-      await removeFolder(folder);
-    }
+  async [Symbol.asyncDispose](): Promise<void> {
+    await Promise.allSettled(this.#runs);
   }
 
   /** Runs a job that writes files. Answers FFmpeg's error output, and fails with the end of it. */
@@ -148,7 +141,6 @@ export class ExportPasses {
       outSec,
       totalSec,
       fraction: from + (to - from) * Math.min(1, outSec / totalSec),
-      elapsedSec: (performance.now() - this.#begun) / 1000,
       phase,
     });
   }

@@ -21,6 +21,8 @@ export interface LaidPicture {
   label: string;
   /** The overlay's position. */
   at: string;
+  /** Nothing shows beside it or through it. */
+  fillsCanvas?: boolean;
 }
 
 /** Pictures and plain colours come as RGB, the finished layer keeps them as HD video does. */
@@ -71,7 +73,10 @@ export function layerPictures(
     ...place.turn,
     inTime,
   ];
-  const picture = { lines: [`${source}${chain.join(',')}${label}`], label, at: place.at };
+  const picture = {
+    ...{ lines: [`${source}${chain.join(',')}${label}`], label, at: place.at },
+    fillsCanvas: place.fillsCanvas && !showsOthers,
+  };
   if (!layer.backdrop) return [picture];
 
   const backdrop = `[bd${index}]`;
@@ -115,7 +120,7 @@ function movieSteps(
       ? withoutSeeThrough(isDeep ? 'yuva444p16le' : 'yuva444p', filters)
       : [...filters, ...moving];
   const colors = layer.colorFilter ? [layer.colorFilter] : [];
-  const fit = sourceFitFilters(srcW, srcH, isDeep);
+  const fit = sourceFitFilters(layer, showsOthers);
   const grade = gradeVideoFilters(layer, showsOthers);
   const stored = isHdr ? [`scale=${srcW}:${srcH}`, 'setsar=1'] : [];
   if (layer.key) {
@@ -152,6 +157,7 @@ interface Placement {
   /** They turn a movie; what may be see-through is turned with the others. */
   turn: string[];
   isSeeThrough: boolean;
+  fillsCanvas: boolean;
   at: string;
 }
 
@@ -164,11 +170,15 @@ function placement(layer: PictureLayer, { width, height, fps }: ExportPlan, inde
       ...slidingStill(layer, layer.motion, fps, toVideo),
       turn: [],
       isSeeThrough: true,
+      fillsCanvas: false,
     };
   }
   if (isAnimated(layer)) {
     const { filters, moving, overlayAt } = animatedLayer(layer, index, width, height, fps);
-    return { keyedPart: [], filters, moving, turn: [], isSeeThrough: true, at: overlayAt };
+    return {
+      ...{ keyedPart: [], filters, moving, turn: [], at: overlayAt },
+      ...{ isSeeThrough: true, fillsCanvas: false },
+    };
   }
   const placed = placeLayer(layer.srcW, layer.srcH, width, height, layer.transform);
   if (!placed) return null;
@@ -191,6 +201,7 @@ function placement(layer: PictureLayer, { width, height, fps }: ExportPlan, inde
     moving: [],
     turn: isSeeThrough(layer) || !rotateDeg ? [] : withoutSeeThrough('yuva444p', turn),
     isSeeThrough: rotateDeg !== 0,
+    fillsCanvas: outW === width && outH === height,
     at: `x=${x}:y=${y}`,
   };
 }

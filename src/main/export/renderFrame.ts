@@ -7,7 +7,7 @@ import type { Project } from '#shared/types/project';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { buildOneFrameJob } from './commandBuilder';
 import { planOfFrame } from './oneFrame';
-import { ExportPasses } from './passes';
+import { ExportPasses, inExportFolder } from './passes';
 import { numberedFiles } from './pictureInputs';
 import { readyPlan } from './readyPlan';
 
@@ -23,22 +23,17 @@ export async function renderFrame(
   const movies = plan.pictures.filter(({ isImage }) => !isImage);
   const stop = new AbortController();
   const step = <Result>(what: string, work: Promise<Result>) => inTime(stop, what, work);
-  return await ExportPasses.during(
-    plan.durationSec,
-    stop.signal,
-    () => {},
-    async (passes) => {
-      await step('Loading the movie', Promise.all(movies.map(({ path }) => requireMovie(path))));
-      const whole = await withDrawn(plan, drawn, passes.folder);
-      // A look that is gone is missing from the preview, too.
-      const readying = readyPlan(whole, passes.folder, stop.signal, 'pass');
-      const ready = await step('Loading the picture', readying);
-      const pieces: Buffer[] = [];
-      const take = async (piece: Buffer) => void pieces.push(piece);
-      await step('Finding the frame', passes.make(buildOneFrameJob(ready), take, stop.signal));
-      return Buffer.concat(pieces);
-    },
-  );
+  return await inExportFolder(async (folder) => {
+    await using passes = new ExportPasses(folder, plan.durationSec, stop.signal);
+    await step('Loading the movie', Promise.all(movies.map(({ path }) => requireMovie(path))));
+    const whole = await withDrawn(plan, drawn, folder);
+    // A look that is gone is missing from the preview, too.
+    const ready = await step('Loading the picture', readyPlan(whole, folder, stop.signal, 'pass'));
+    const pieces: Buffer[] = [];
+    const take = async (piece: Buffer) => void pieces.push(piece);
+    await step('Finding the frame', passes.make(buildOneFrameJob(ready), take, stop.signal));
+    return Buffer.concat(pieces);
+  });
 }
 
 async function withDrawn(

@@ -2,19 +2,19 @@ import { access, mkdir, rename } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { splitExt } from '#shared/export/numberedPath';
 import { fileNameOf } from '#shared/paths';
-import type { ExportProgress, ExportSettings } from '#shared/types/exportJob';
+import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { partPathFor, writeNewFile } from '../files/partFile';
 import { removeFolder, removeQuietly } from '../files/removal';
 import { noteUnfinished } from '../files/unfinished';
-import { buildAudioOnlyJob } from './commandBuilder';
+import { runOnThread } from '../process/thread';
+import type { WritingJob } from './exportWorker';
 import { freeFilePath, freeTarget } from './freeNames';
-import { measureLoudness } from './loudness';
-import { ExportPasses } from './passes';
+import { inExportFolder, type Tell } from './passes';
 import { readyPlan } from './readyPlan';
-import { soundMix } from './soundMix';
-import { writeFrames } from './writeFrames';
-import { writeVideo } from './writeVideo';
+
+/** Writes what was asked for to a path. */
+type Write = (path: string) => Promise<void>;
 
 /**
  * Writes a plan to its file or folder and answers the path it got. Whatever is made on the way is removed again.
@@ -24,9 +24,9 @@ export function runExport(
   plan: ExportPlan,
   settings: ExportSettings,
   signal: AbortSignal,
-  tell: (progress: ExportProgress) => void,
+  tell: Tell,
 ): Promise<string> {
-  return ExportPasses.during(plan.durationSec, signal, tell, async (passes) => {
+  return inExportFolder(async (folder) => {
     // When a disk is gone, a folder made in its place would take the export unseen.
     await access(dirname(settings.outputPath));
     const read = {
@@ -34,25 +34,23 @@ export function runExport(
       ...(settings.audioOnly && { pictures: [] }),
       ...(settings.pngFrames && { sounds: [] }),
     };
-    const ready = await readyPlan(read, passes.folder, signal);
-    return await (settings.pngFrames ? exportFrames : exportFile)(passes, ready, settings);
+    const ready = await readyPlan(read, folder, signal);
+    // Raw pictures pass through by the gigabyte: the main process has a window to answer.
+    const write: Write = async (path) => {
+      const job: WritingJob = { plan: ready, settings, folder, path };
+      await runOnThread('exportWorker', job, { what: 'export', signal, tell });
+      signal.throwIfAborted();
+    };
+    return await (settings.pngFrames ? exportFrames : exportFile)(settings, write);
   });
 }
 
-async function exportFile(passes: ExportPasses, plan: ExportPlan, settings: ExportSettings): Promise<string> {
-  const loudness = await measureLoudness(passes, plan, settings);
+async function exportFile(settings: ExportSettings, write: Write): Promise<string> {
   // Another running copy may be writing under the same name.
   const part = await writeNewFile(partPath(settings.outputPath), '');
   await using _note = await noteUnfinished(part);
   try {
-    if (settings.audioOnly) {
-      const share = { phase: 'write', from: loudness.share, to: 1 } as const;
-      const job = buildAudioOnlyJob(plan, part, loudness.loudnorm);
-      await passes.readInto(part, [soundMix(passes, plan)], job, share);
-    } else {
-      await writeVideo(passes, plan, settings, part, loudness);
-    }
-    passes.signal.throwIfAborted();
+    await write(part);
   } catch (error) {
     await removeQuietly(part);
     throw error;
@@ -65,17 +63,12 @@ async function exportFile(passes: ExportPasses, plan: ExportPlan, settings: Expo
   return target;
 }
 
-async function exportFrames(
-  passes: ExportPasses,
-  plan: ExportPlan,
-  settings: ExportSettings,
-): Promise<string> {
+async function exportFrames(settings: ExportSettings, write: Write): Promise<string> {
   const part = freeFilePath(partPathFor(settings.outputPath, PART_MARK));
   await using _note = await noteUnfinished(part);
   try {
     await mkdir(part).catch(failFrames);
-    await writeFrames(passes, plan, settings, part);
-    passes.signal.throwIfAborted();
+    await write(part);
     const target = freeTarget(settings);
     await rename(part, target).catch(failFrames);
     return target;

@@ -14,14 +14,14 @@ import { num } from './ffmpegFormat';
 import { isGif } from './pictureInputs';
 import { tintSteps } from './tintFilters';
 
-/** As many open pictures of full HD take some 0.5 GB, in each of two slices; a larger one counts for several. */
+/** As many open pictures of full HD take some 0.4 GB, in each of three slices; a larger one counts for several. */
 const MAX_LAYERS = 10;
 const FULL_HD_PIXELS = 1920 * 1080;
 /** Files end a little before or after their stated end: a layer is not begun this close to it. */
 const END_MARGIN_SEC = 1;
 /** Beginning a slice takes about as long as tinting this much. */
 const MIN_PLAIN_SEC = 2;
-/** From here on it is worth to begin another one, as two are made at a time. */
+/** From here on it is worth to begin another one, as several are made at a time. */
 const MIN_SLICE_SEC = 2;
 /** Within a movie that takes long, where a slice has to be read from the key frame before it. */
 const SLOW_SLICE_SEC = 4;

@@ -1,10 +1,11 @@
 // The picture of an export: the layers one after another over the canvas's colour.
 
-import type { ExportPlan } from '#shared/types/exportPlan';
+import { frameFrom, frameSpan } from '#shared/export/frameSpan';
+import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import { ffColor, num } from './ffmpegFormat';
 import { asRgb } from './gradeFilters';
 import { enableFor } from './layerTiming';
-import { colorSource, layerPictures } from './pictureLayer';
+import { colorSource, type LaidPicture, layerPictures } from './pictureLayer';
 import { tintFilters } from './tintFilters';
 
 /**
@@ -17,10 +18,10 @@ export function buildVideoGraph(
   captionsInput?: number | null,
   withAlpha = false,
 ): string[] {
-  const canvas = withAlpha
-    ? colorSource(plan, 'black@0.0', plan.durationSec, 'yuva444p')
-    : colorSource(plan, ffColor(plan.backgroundColor), plan.durationSec, 'yuv420p');
-  const lines = [`${canvas}[base0]`];
+  const pictures = plan.pictures.flatMap((layer, index) =>
+    layerPictures(layer, index, inputIndex(index), plan, withAlpha).map((picture) => ({ ...picture, layer })),
+  );
+  const lines = pictures.flatMap((picture) => picture.lines);
   let steps = 0;
   const overlay = (label: string, at: string, window = '') => {
     const format = withAlpha ? ':format=yuv444' : '';
@@ -28,11 +29,15 @@ export function buildVideoGraph(
     steps += 1;
   };
 
-  for (const [index, layer] of plan.pictures.entries()) {
-    for (const picture of layerPictures(layer, index, inputIndex(index), plan, withAlpha)) {
-      lines.push(...picture.lines);
-      overlay(picture.label, picture.at, `:${enableFor(layer, plan.fps)}`);
-    }
+  if (!withAlpha && isRow(pictures, plan)) {
+    const labels = pictures.map(({ label }) => label).join('');
+    lines.push(`${labels}concat=n=${pictures.length},settb=1/${num(plan.fps)},setpts=N[base0]`);
+  } else {
+    const canvas = withAlpha
+      ? colorSource(plan, 'black@0.0', plan.durationSec, 'yuva444p')
+      : colorSource(plan, ffColor(plan.backgroundColor), plan.durationSec, 'yuv420p');
+    lines.push(`${canvas}[base0]`);
+    for (const { label, at, layer } of pictures) overlay(label, at, `:${enableFor(layer, plan.fps)}`);
   }
   const tint = asRgb(tintFilters(plan));
   if (tint.length > 0) {
@@ -49,6 +54,17 @@ export function buildVideoGraph(
   }
   lines.push(`[base${steps}]${withAlpha ? STRAIGHT_RGBA : 'format=yuv420p'}[vout]`);
   return lines;
+}
+
+/** Whether they follow each other and nothing else is ever seen. Laying them on would take longer than reading them. */
+function isRow(pictures: readonly (LaidPicture & { layer: PictureLayer })[], plan: ExportPlan): boolean {
+  let endFrame = 0;
+  for (const { fillsCanvas, layer } of pictures) {
+    const { first, end } = frameSpan(layer, plan.fps);
+    if (!fillsCanvas || Math.max(0, first) !== endFrame) return false;
+    endFrame = end;
+  }
+  return endFrame >= frameFrom(plan.durationSec, plan.fps);
 }
 
 /** The overlays leave straight colours, which the last step takes for premultiplied ones. */

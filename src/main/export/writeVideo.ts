@@ -24,12 +24,14 @@ export async function writeVideo(
 /** Some 40 pictures of full HD. */
 const AHEAD_BYTES = 2 ** 27;
 
-/** One slice after another, as if they were one. The next one is made meanwhile, as far as there is room. */
+const MADE_AT_ONCE = 3;
+
+/** One slice after another, as if they were one. The next ones are made meanwhile, as far as there is room. */
 function allPictures(passes: ExportPasses, plan: ExportPlan, settings: ExportSettings): Source {
   return async (to, signal) => {
     const runs: Promise<void>[] = [];
-    const make = async (slice: PictureSlice, before?: Promise<void>, beforeThat?: Promise<void>) => {
-      await beforeThat;
+    const make = async (slice: PictureSlice, before?: Promise<void>, free?: Promise<void>) => {
+      await free;
       const own = await settingsForSlice(settings, slice);
       const pictures = new PassThrough({ highWaterMark: AHEAD_BYTES });
       const making = passes.make(buildPictureJob(slice.plan, own), pictures, signal);
@@ -40,7 +42,7 @@ function allPictures(passes: ExportPasses, plan: ExportPlan, settings: ExportSet
       };
       await Promise.all([making, handOver()]);
     };
-    for (const slice of pictureSlices(plan)) runs.push(make(slice, runs.at(-1), runs.at(-2)));
+    for (const slice of pictureSlices(plan)) runs.push(make(slice, runs.at(-1), runs.at(-MADE_AT_ONCE)));
     await Promise.all(runs);
   };
 }

@@ -1,6 +1,6 @@
 import { open } from 'node:fs/promises';
 import type { ExportPlan } from '#shared/types/exportPlan';
-import { ExportPasses, type Take } from '../export/passes';
+import { ExportPasses, inExportFolder, type Take } from '../export/passes';
 import { readyPlan } from '../export/readyPlan';
 import { AUDIO_RATE } from '../export/soundInputs';
 import { makeSoundMix } from '../export/soundMix';
@@ -21,9 +21,9 @@ export function writeDryMix(
   tell: (fraction: number) => void,
 ): Promise<void> {
   const totalBytes = Math.round(plan.durationSec * AUDIO_RATE) * FRAME_BYTES;
-  const noProgress = () => {};
-  return ExportPasses.during(plan.durationSec, signal, noProgress, async (passes) => {
-    const ready = await readyPlan(plan, passes.folder, signal);
+  return inExportFolder(async (folder) => {
+    await using passes = new ExportPasses(folder, plan.durationSec, signal);
+    const ready = await readyPlan(plan, folder, signal);
     await using file = await open(path, 'w');
     await file.write(floatWavHeader(totalBytes));
     let written = 0;

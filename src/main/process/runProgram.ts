@@ -38,9 +38,9 @@ export interface ProgramEnd {
 
 const turns = new Turns();
 const ending = new AbortController();
-// One for each running or waiting program.
+// One for each running or waiting program and thread.
 setMaxListeners(0, ending.signal);
-const running = new Set<Promise<ProgramEnd>>();
+const running = new Set<Promise<unknown>>();
 
 /**
  * Runs a program to its end. Fails when it cannot be started, when `input` or `onOutput` fails (the program is then
@@ -51,16 +51,27 @@ export async function runProgram(
   args: readonly string[],
   options: ProgramOptions = {},
 ): Promise<ProgramEnd> {
-  const signal = options.signal ? AbortSignal.any([options.signal, ending.signal]) : ending.signal;
-  const giveBack = await turns.take(options.urgency ?? 'now', signal);
-  try {
-    signal.throwIfAborted();
-    const run = runNow(path, args, options, signal);
-    running.add(run);
-    return await run.finally(() => running.delete(run));
-  } finally {
-    giveBack();
-  }
+  return await whileOpen(options.signal, async (signal) => {
+    const giveBack = await turns.take(options.urgency ?? 'now', signal);
+    try {
+      signal.throwIfAborted();
+      return await runNow(path, args, options, signal);
+    } finally {
+      giveBack();
+    }
+  });
+}
+
+/** Does work that is given up when this program closes, too. */
+export async function whileOpen<T>(
+  own: AbortSignal | undefined,
+  work: (signal: AbortSignal) => Promise<T>,
+): Promise<T> {
+  const signal = own ? AbortSignal.any([own, ending.signal]) : ending.signal;
+  signal.throwIfAborted();
+  const run = work(signal);
+  running.add(run);
+  return await run.finally(() => running.delete(run));
 }
 
 /** Whether programs fail now only because this one closes. */
@@ -68,7 +79,7 @@ export function isEnding(): boolean {
   return ending.signal.aborted;
 }
 
-/** Ends every program and lets none start any more. Answers when they are gone. */
+/** Ends every program and thread and lets none start any more. Answers when they are gone. */
 export async function endAllPrograms(): Promise<void> {
   ending.abort(new Error('Sorvane is closing.'));
   await Promise.allSettled(running);

@@ -57,14 +57,18 @@ export interface CaptionFrame {
 /** Cleaned sound, then plug-in effects, then measuring the loudness, then writing. */
 export type ExportPhase = 'noise' | 'effects' | 'loudness' | 'write';
 
-export interface ExportProgress {
+export interface PassProgress {
   /** Seconds written by the running pass; 0 in the phases "noise" and "effects", as is totalSec. */
   outSec: number;
   totalSec: number;
   /** Of the whole export, 0 to 1. */
   fraction: number;
-  elapsedSec: number;
   phase: ExportPhase;
+}
+
+export interface ExportProgress extends PassProgress {
+  /** Since the export began. */
+  elapsedSec: number;
 }
 
 export interface ExportResult {

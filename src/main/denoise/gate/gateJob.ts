@@ -21,12 +21,5 @@ export interface GateJob {
   readonly removed: boolean;
 }
 
-/** What the thread answers: any number of times "progress", then one of the others. */
-export type GateMessage =
-  | { readonly kind: 'progress'; readonly fraction: number }
-  /** `hums`: the frequencies of the tones that were cut. */
-  | { readonly kind: 'done'; readonly hums: number[] }
-  | { readonly kind: 'failed'; readonly why: string };
-
 /** Told how far a job has got, 0 to 1. */
 export type Progress = (fraction: number) => void;
