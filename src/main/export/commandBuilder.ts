@@ -30,6 +30,7 @@ const PROGRESS_ARGS = ['-progress', 'pipe:1'];
 
 const RAW_PICTURES = ['-f', 'rawvideo', '-pix_fmt', 'yuv420p'];
 const HD_COLORS = ['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709'];
+const IS_HD_VIDEO = 'setparams=range=tv:colorspace=bt709:color_primaries=bt709:color_trc=bt709';
 const RAW_SOUND = ['-f', 'f32le', '-ar', `${AUDIO_RATE}`, '-ac', '2'];
 const MIX_INPUT = [...RAW_SOUND, '-i', 'pipe:0'];
 
@@ -63,26 +64,54 @@ export function buildSoundJob(plan: ExportPlan): FfmpegJob {
   };
 }
 
-/** Reads the pictures and the mix. */
+/** Writes the video. Reads the pictures and the mix. */
 export function buildFfmpegJob(
-  { width, height, fps, durationSec }: ExportPlan,
-  { crf }: ExportSettings,
+  plan: ExportPlan,
+  settings: ExportSettings,
   loudnorm: string | null,
   outPath: string,
 ): FfmpegJob {
+  const { width, height, fps } = plan;
   return {
     inputArgs: [
       ...[...START_ARGS, ...PROGRESS_ARGS, ...RAW_PICTURES, ...HD_COLORS],
       ...['-video_size', `${width}x${height}`, '-framerate', num(fps), '-i', 'pipe:0'],
       ...[...RAW_SOUND, '-i', 'pipe:3'],
     ],
+    outputArgs: ['-map', '0:v', '-map', '1:a', ...videoOutput(plan, settings, loudnorm, outPath)],
+  };
+}
+
+/** The same in one run: it makes the pictures itself, and reads the mix. */
+export function buildWholeJob(
+  plan: ExportPlan,
+  settings: ExportSettings,
+  loudnorm: string | null,
+  outPath: string,
+): FfmpegJob {
+  const { args, picture } = planInputs({ ...plan, sounds: [] });
+  return {
+    inputArgs: [...START_ARGS, ...PROGRESS_ARGS, ...args, ...MIX_INPUT],
+    graph: [...buildVideoGraph(plan, picture), `[vout]${IS_HD_VIDEO}[video]`],
     outputArgs: [
-      ...['-map', '0:v', '-map', '1:a', '-c:v', 'libx264', '-preset', 'medium', '-crf', `${Math.round(crf)}`],
-      ...['-pix_fmt', 'yuv420p', ...HD_COLORS, '-r', num(fps)],
-      ...['-af', finishFilters(loudnorm), ...AUDIO_CODEC.m4a],
-      ...['-t', num(durationSec), outPath],
+      ...['-map', '[video]', '-map', `${plan.pictures.length}:a`],
+      ...videoOutput(plan, settings, loudnorm, outPath),
     ],
   };
+}
+
+function videoOutput(
+  { fps, durationSec }: ExportPlan,
+  { crf }: ExportSettings,
+  loudnorm: string | null,
+  outPath: string,
+): string[] {
+  return [
+    ...['-c:v', 'libx264', '-preset', 'medium', '-crf', `${Math.round(crf)}`],
+    ...['-pix_fmt', 'yuv420p', ...HD_COLORS, '-r', num(fps)],
+    ...['-af', finishFilters(loudnorm), ...AUDIO_CODEC.m4a],
+    ...['-t', num(durationSec), outPath],
+  ];
 }
 
 /** Reads the mix. */

@@ -10,6 +10,7 @@ import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import type { TintTrack } from '#shared/types/tint';
 import { listsTakeOptions } from '../ffmpeg/programs';
+import { isAnimated } from './animatedLayer';
 import { num } from './ffmpegFormat';
 import { isGif } from './pictureInputs';
 import { tintSteps } from './tintFilters';
@@ -49,7 +50,7 @@ export function pictureSlices(plan: ExportPlan): PictureSlice[] {
       ...layers.filter(({ layer }) => isSlow(layer)).flatMap(({ span }) => edgesWithin(span, spans, fps)),
     ],
     frameFrom(plan.durationSec, fps),
-    (span) => within(span).reduce((sum, { layer }) => sum + weight(layer), 0),
+    (span) => totalWeight(within(span).map(({ layer }) => layer)),
   ).map((span) => {
     const startSec = span.first / fps;
     const pictures = within(span).map(({ layer }) => movedBack(begunLate(layer, span.first, fps), startSec));
@@ -62,8 +63,16 @@ export function pictureSlices(plan: ExportPlan): PictureSlice[] {
   });
 }
 
-function weight({ srcW, srcH }: PictureLayer): number {
-  return Math.max(1, (srcW * srcH) / FULL_HD_PIXELS);
+/** Whether the run that writes the video makes the pictures as fast as it writes them. */
+export function isLight({ pictures, tint }: ExportPlan): boolean {
+  const isPlain = (layer: PictureLayer) =>
+    !(layer.drawn || layer.grade || layer.key || layer.isHdr || layer.transform.rotationDeg) &&
+    !isAnimated(layer);
+  return !tint && pictures.every(isPlain) && totalWeight(pictures) <= MAX_LAYERS;
+}
+
+function totalWeight(layers: readonly PictureLayer[]): number {
+  return layers.reduce((sum, { srcW, srcH }) => sum + Math.max(1, (srcW * srcH) / FULL_HD_PIXELS), 0);
 }
 
 /** The captions to burn in are listed for the whole edit: a slice gets a list of its own beside that one. */

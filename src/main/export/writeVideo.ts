@@ -2,10 +2,10 @@ import { PassThrough } from 'node:stream';
 import { finished } from 'node:stream/promises';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
-import { buildFfmpegJob, buildPictureJob } from './commandBuilder';
+import { buildFfmpegJob, buildPictureJob, buildWholeJob } from './commandBuilder';
 import type { MeasuredLoudness } from './loudness';
 import type { ExportPasses, Source } from './passes';
-import { type PictureSlice, pictureSlices, settingsForSlice } from './slices';
+import { isLight, type PictureSlice, pictureSlices, settingsForSlice } from './slices';
 import { soundMix } from './soundMix';
 
 /** Writes pictures and sound into one file. */
@@ -16,8 +16,10 @@ export async function writeVideo(
   partPath: string,
   { loudnorm, share }: MeasuredLoudness,
 ): Promise<void> {
-  const sources = [allPictures(passes, plan, settings), soundMix(passes, plan)];
-  const job = buildFfmpegJob(plan, settings, loudnorm, partPath);
+  const isOneRun = isLight(plan) && !settings.captionsList;
+  const build = isOneRun ? buildWholeJob : buildFfmpegJob;
+  const job = build(plan, settings, loudnorm, partPath);
+  const sources = [...(isOneRun ? [] : [allPictures(passes, plan, settings)]), soundMix(passes, plan)];
   await passes.readInto(partPath, sources, job, { phase: 'write', from: share, to: 1 });
 }
 
