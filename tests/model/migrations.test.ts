@@ -3,6 +3,7 @@ import { eventTransform } from '#shared/lines/placementLines';
 import { migrateProject } from '#shared/migrations/migrateProject';
 import { readProject } from '#shared/project/readProject';
 import { cleanTintTrack } from '#shared/tint/cleanTintTrack';
+import { defaultChromaKey } from '#shared/types/key';
 import { type Clip, createEmptyProject, defaultTransform } from '#shared/types/project';
 import { neutralLook } from '#shared/types/tint';
 import { anAsset } from '../support/documents';
@@ -170,6 +171,17 @@ describe('a damaged project opens', () => {
       slots: [{ plugin: { name: 'Verb', vendor: '' }, on: true }],
     });
     expect(second).not.toHaveProperty('fx');
+  });
+
+  test('with what can be made out of its keys and colours', () => {
+    const stored = storedProject(8);
+    Object.assign(stored.clips[0] ?? {}, {
+      key: { color: 5, tolerance: 'much', softness: 900, mode: 'odd' },
+    });
+    Object.assign(stored.tracks[0] ?? {}, { grade: 5 });
+    const { clips, tracks } = readProject(stored).project;
+    expect(clips[0]?.key).toEqual({ ...defaultChromaKey(), enabled: false, softness: 100 });
+    expect(tracks[0]).not.toHaveProperty('grade');
   });
 
   test('with half a character in a path, of which an address could not be made', () => {

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { readProject } from '#shared/project/readProject';
+import type { Clip } from '#shared/types/project';
 import { faults, outOfStep } from '../support/faults';
 import { EDITS, PARTING, RandomSession } from '../support/randomEdits';
 
@@ -25,6 +27,8 @@ test.each([
           checkedStep(session, name);
           if (inStep) expect(outOfStep(session.edit.store.project)).toBeNull();
         }
+        const text = session.edit.text();
+        expect(JSON.stringify(readProject(JSON.parse(text)).project), 'after saving and opening').toBe(text);
       } catch (error) {
         const steps = session.done.map((text) => `  ${text}`).join('\n');
         throw new Error(`Seed ${seed}: ${(error as Error).message}\n${steps}`, { cause: error });
@@ -41,6 +45,9 @@ function checkedStep(session: RandomSession, name: string): void {
   session.step(name);
   const after = edit.text();
   expect(faults(store.project).join('; ')).toBe('');
+  const isIndexed = (clip: Clip) =>
+    store.index().clip(clip.id) === clip && store.index().clipsOnTrack(clip.trackId).includes(clip);
+  expect(store.project.clips.every(isIndexed), 'the index holds the clips themselves').toBe(true);
   if (name === 'undo' || name === 'redo' || after === before) return;
   const selected = store.selectedClipIds;
   edit.undo();

@@ -74,14 +74,28 @@ test('events are slid and stretched as far as their neighbours let them', () => 
   const { store, add, spans } = tintedEdit();
   const first = add(2) as TintEvent;
   const second = add(6) as TintEvent;
-  expect(slideTintEvent(store, second.id, 1, true)).toBe(true);
+  expect(slideTintEvent(store, second.id, 1)).toBe(true);
   expect(spans()[1]).toEqual([4, 6]);
-  expect(slideTintEvent(store, second.id, 0, false)).toBe(false);
-  expect(stretchTintEvent(store, first.id, 'end', 10, true)).toBe(false);
-  stretchTintEvent(store, first.id, 'end', 0, true);
+  expect(slideTintEvent(store, second.id, 0)).toBe(false);
+  store.gesture.end();
+  expect(stretchTintEvent(store, first.id, 'end', 10)).toBe(false);
+  stretchTintEvent(store, first.id, 'end', 0);
   expect(spans()[0]).toEqual([2, 2.0333]);
-  slideTintEvent(store, first.id, -5, true);
+  store.gesture.end();
+  slideTintEvent(store, first.id, -5);
   expect(spans()[0]).toEqual([0, 0.0333]);
+});
+
+test('an event whose start is dragged away and back leaves no step, whatever the digits of its times', () => {
+  const { store, add } = tintedEdit();
+  const steps = () => store.history.undoStack.length;
+  for (const atSec of [1.1, 4.3, 7.7]) {
+    const event = add(atSec) as TintEvent;
+    const before = steps();
+    for (const toSec of [atSec + 0.2, event.atSec]) stretchTintEvent(store, event.id, 'start', toSec);
+    store.gesture.end();
+    expect(steps()).toBe(before);
+  }
 });
 
 test('presets start from the look that is there', () => {

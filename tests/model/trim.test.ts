@@ -131,3 +131,21 @@ describe('past a speed event', () => {
     expect(clipEndSec(clip)).toBeCloseTo(clipEndSec(before));
   });
 });
+
+test.each(['start', 'end'] as const)(
+  'the %s of a clip that is pulled back to where it was leaves no trace',
+  (edge) => {
+    for (let frame = 0; frame < 60; frame += 1) {
+      const clip = aClip({
+        timelineStartSec: 50 + frame / 30,
+        sourceInSec: 2.3,
+        sourceOutSec: 5.4,
+        speed: 1.7,
+      });
+      const before = JSON.stringify(clip);
+      const [startSec, endSec] = [clip.timelineStartSec, clipEndSec(clip)];
+      trim([clip], edge, startSec + 1, edge === 'start' ? startSec : endSec);
+      expect(JSON.stringify(clip)).toBe(before);
+    }
+  },
+);

@@ -27,7 +27,7 @@ export function buildExportPlan(project: Project): ExportPlan {
     height,
     fps,
     backgroundColor,
-    durationSec: project.clips.reduce((endSec, clip) => Math.max(endSec, index.endSec(clip)), 0),
+    durationSec: index.lastEndSec(),
     pictures: seenClips(index).map((seen) => pictureLayer(planned(seen, index), project.canvas, seen.grade)),
     sounds: soundItems(index),
     tint: tintForPlan(project),

@@ -1,8 +1,12 @@
 import { clipEndSec } from '../speed/clipTime';
-import { type Clip, type ClipEvent, type Project, TIME_EPS } from '../types/project';
+import { type Clip, type ClipEvent, type MediaAsset, type Project, TIME_EPS } from '../types/project';
 
 export function findClip(project: Project, clipId: string): Clip | undefined {
   return project.clips.find((clip) => clip.id === clipId);
+}
+
+export function assetOf({ assets }: Project, { assetId }: Clip): MediaAsset | undefined {
+  return assets.find(({ id }) => id === assetId);
 }
 
 /** In the order of the ids, without those that name no clip. */

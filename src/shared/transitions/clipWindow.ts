@@ -3,6 +3,7 @@
 
 import { clamp01 } from '../easing';
 import type { ClipIndex } from '../project/clipIndex';
+import { assetOf } from '../project/clips';
 import { findTrack } from '../project/tracks';
 import { clipEndSec } from '../speed/clipTime';
 import { type Clip, type Project, TIME_EPS } from '../types/project';
@@ -66,7 +67,7 @@ function dimming(project: Project, clip: Clip, index?: ClipIndex): Fade['kind'] 
 function isMovingPicture(project: Project, clip: Clip, index?: ClipIndex): boolean {
   const track = index ? index.track(clip.trackId) : findTrack(project, clip.trackId);
   if (track?.kind === 'audio') return false;
-  const asset = index ? index.asset(clip.assetId) : project.assets.find(({ id }) => id === clip.assetId);
+  const asset = index ? index.asset(clip.assetId) : assetOf(project, clip);
   return asset?.kind !== 'image';
 }
 

@@ -3,7 +3,7 @@
 import { END_WRAP_SEC } from '#shared/compose/endWrap';
 import type { EditContext } from '../state/editContext';
 import { nextCutAfter, prevCutBefore } from '../state/ops/cutPoints';
-import { markersOf, nextMarkerAfter, prevMarkerBefore, toggleMarkerAtPlayhead } from '../state/ops/markerOps';
+import { nextMarkerAfter, prevMarkerBefore, toggleMarkerAtPlayhead } from '../state/ops/markerOps';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import type { PlaybackClock } from './playbackClock';
@@ -73,7 +73,7 @@ export function jumpToMarker(context: TransportContext, forward: boolean): void 
   const { project, playheadSec } = context.store;
   const eps = context.store.markEps();
   const refuse = (why: string) => ports.feedback.refuse(null, `Markers: ${why}`);
-  if (markersOf(project).length === 0) {
+  if (project.markers.length === 0) {
     refuse('there are none yet. Press M to put one at the playhead.');
     return;
   }

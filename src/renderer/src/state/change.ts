@@ -1,6 +1,7 @@
 /**
- * What an edit touched: the clips on these tracks and nothing else, with the same clips in the project before and
- * after; only how tracks look and sound (their colours, their effects, the guides over the picture); or anything.
+ * What an edit touched: the clips on these tracks and nothing else, each in the same record and place of the project's
+ * list as before; only how tracks look and sound (their colours, their effects, the guides over the picture); or
+ * anything.
  */
 export type Touched = ReadonlySet<string> | 'look' | 'document';
 

@@ -1,7 +1,7 @@
 // Setting something of clips at the playhead, by a ruler, by their edges or by a press.
 
 import { findClips } from '#shared/project/clips';
-import type { Project } from '#shared/types/project';
+import type { Clip, Project } from '#shared/types/project';
 import { copyOf } from './copyOf';
 import type { ProjectStore } from './projectStore';
 
@@ -25,14 +25,19 @@ export function previewClipEdit(
 ): void {
   store.gesture.edit(`${what} of ${clipIds.join()}`, () => {
     const { project, playheadSec } = store;
-    const before = findClips(project, clipIds);
-    const found = copyOf(store.gesture.found(() => copyOf(before)));
-    const fresh = new Map(found.map((clip) => [clip.id, clip]));
-    project.clips = project.clips.map((clip) => fresh.get(clip.id) ?? clip);
+    const clips = findClips(project, clipIds);
+    const before = JSON.stringify(clips);
+    const found = new Map(store.gesture.found(() => copyOf(clips)).map((clip) => [clip.id, clip]));
+    for (const clip of clips) putBack(clip, found.get(clip.id) as Clip);
     edit(project, clipIds, playheadSec, store.markEps());
-    const after = findClips(project, clipIds);
-    return JSON.stringify(after) !== JSON.stringify(before) && new Set(after.map(({ trackId }) => trackId));
+    return JSON.stringify(clips) !== before && new Set(clips.map(({ trackId }) => trackId));
   });
+}
+
+/** The record itself stays: the store's index holds it. */
+function putBack(clip: Clip, was: Clip): void {
+  for (const field of Object.keys(clip)) delete clip[field as keyof Clip];
+  Object.assign(clip, copyOf(was));
 }
 
 /** Ends the drag, or makes an edit that needed none. True when an undo step is left of it. */

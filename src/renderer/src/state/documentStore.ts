@@ -193,6 +193,11 @@ export class DocumentStore {
     return touched !== false;
   }
 
+  /** The same for a change of only how tracks look or sound. */
+  editLook(change: (project: Project) => boolean): boolean {
+    return this.edit(() => change(this.project) && 'look');
+  }
+
   /** Makes an opened, new or restored project the current one. It has been migrated and checked. */
   loadProject(project: Project, path: string | null): void {
     this.gesture.letGo();

@@ -58,28 +58,23 @@ export const { preview: previewGradeAmount, commit: commitGradeAmount } = gradeD
     key === 'look' ? setLookIntensity(project, trackId, value) : setGradeAmount(project, trackId, key, value),
 );
 
-/** True when it made an undo step. */
-export function gradeStep(store: ProjectStore, change: Change): boolean {
-  return store.edit(() => change(store.project) && 'look');
-}
-
 export function setTrackGradeEnabled(store: ProjectStore, trackId: string, enabled: boolean): boolean {
-  return gradeStep(store, (project) => setGradeEnabled(project, trackId, enabled));
+  return store.editLook((project) => setGradeEnabled(project, trackId, enabled));
 }
 
 export function resetTrackGrade(store: ProjectStore, trackId: string): boolean {
-  return gradeStep(store, (project) => resetGrade(project, trackId));
+  return store.editLook((project) => resetGrade(project, trackId));
 }
 
 export function setTrackGradeCamera(store: ProjectStore, trackId: string, camera: CameraLog): boolean {
-  return gradeStep(store, (project) => setGradeCamera(project, trackId, camera));
+  return store.editLook((project) => setGradeCamera(project, trackId, camera));
 }
 
 /** Null takes the look off, as it does a whole grade and a match. */
 export function setTrackGradeLook(store: ProjectStore, trackId: string, look: GradeLook | null): boolean {
-  return gradeStep(store, (project) => setGradeLook(project, trackId, look));
+  return store.editLook((project) => setGradeLook(project, trackId, look));
 }
 
 export function pasteTrackGrade(store: ProjectStore, trackId: string, grade: ColorGrade | null): boolean {
-  return gradeStep(store, (project) => pasteGrade(project, trackId, grade));
+  return store.editLook((project) => pasteGrade(project, trackId, grade));
 }

@@ -1,5 +1,5 @@
 import { type CurveChannel, neutralCurve, type ShotMatch } from '#shared/types/grade';
-import { gradeDrag, gradeStep } from './gradeCommands';
+import { gradeDrag } from './gradeCommands';
 import { setGradeCurve, setGradeMatch, setGradeWheelPush, setGradeWhiteBalance } from './ops/gradePartOps';
 import type { ProjectStore } from './projectStore';
 
@@ -7,7 +7,7 @@ export const { preview: previewGradeCurve, commit: commitGradeCurve } = gradeDra
 export const { preview: previewGradeWheel, commit: commitGradeWheel } = gradeDrag('wheel', setGradeWheelPush);
 
 export function resetGradeCurve(store: ProjectStore, trackId: string, channel: CurveChannel): boolean {
-  return gradeStep(store, (project) => setGradeCurve(project, trackId, channel, neutralCurve()));
+  return store.editLook((project) => setGradeCurve(project, trackId, channel, neutralCurve()));
 }
 
 export function pickTrackWhiteBalance(
@@ -16,9 +16,9 @@ export function pickTrackWhiteBalance(
   temperature: number,
   tint: number,
 ): boolean {
-  return gradeStep(store, (project) => setGradeWhiteBalance(project, trackId, temperature, tint));
+  return store.editLook((project) => setGradeWhiteBalance(project, trackId, temperature, tint));
 }
 
 export function setTrackGradeMatch(store: ProjectStore, trackId: string, match: ShotMatch | null): boolean {
-  return gradeStep(store, (project) => setGradeMatch(project, trackId, match));
+  return store.editLook((project) => setGradeMatch(project, trackId, match));
 }

@@ -1,24 +1,23 @@
 import type { KeyAmount, KeyMode } from '#shared/types/key';
-import type { Project } from '#shared/types/project';
 import { removeKey, setKeyAmount, setKeyColor, setKeyEnabled, setKeyMode } from './ops/keyOps';
 import type { ProjectStore } from './projectStore';
 
 type ClipIds = readonly string[];
 
 export function pickKeyColor(store: ProjectStore, clipIds: ClipIds, color: string): boolean {
-  return keyStep(store, (project) => setKeyColor(project, clipIds, color));
+  return store.editLook((project) => setKeyColor(project, clipIds, color));
 }
 
 export function switchKey(store: ProjectStore, clipIds: ClipIds, on: boolean): boolean {
-  return keyStep(store, (project) => setKeyEnabled(project, clipIds, on));
+  return store.editLook((project) => setKeyEnabled(project, clipIds, on));
 }
 
 export function deleteKey(store: ProjectStore, clipIds: ClipIds): boolean {
-  return keyStep(store, (project) => removeKey(project, clipIds));
+  return store.editLook((project) => removeKey(project, clipIds));
 }
 
 export function switchKeyMode(store: ProjectStore, clipIds: ClipIds, mode: KeyMode): boolean {
-  return keyStep(store, (project) => setKeyMode(project, clipIds, mode));
+  return store.editLook((project) => setKeyMode(project, clipIds, mode));
 }
 
 /** A move of a ruler. */
@@ -43,8 +42,4 @@ export function commitKeyAmount(
 ): boolean {
   previewKeyAmount(store, clipIds, amount, value);
   return store.gesture.end();
-}
-
-function keyStep(store: ProjectStore, change: (project: Project) => boolean): boolean {
-  return store.edit(() => change(store.project) && 'look');
 }

@@ -9,6 +9,7 @@ import {
   applyTintPreset,
   deleteTintEvent,
   editTargetLook,
+  findTintEvent,
   moveTintEvent,
   removeTintTrack,
   resetTintLook,
@@ -24,23 +25,23 @@ import {
 import type { ProjectStore } from './projectStore';
 
 export function insertTintTrack(store: ProjectStore): boolean {
-  return tintStep(store, addTintTrack);
+  return store.editLook(addTintTrack);
 }
 
 export function deleteTintTrack(store: ProjectStore): boolean {
-  return tintStep(store, removeTintTrack);
+  return store.editLook(removeTintTrack);
 }
 
 export function switchTint(store: ProjectStore, on: boolean): boolean {
-  return tintStep(store, (project) => setTintEnabled(project, on));
+  return store.editLook((project) => setTintEnabled(project, on));
 }
 
 export function removeTintEvent(store: ProjectStore, eventId: string): boolean {
-  return tintStep(store, (project) => deleteTintEvent(project, eventId));
+  return store.editLook((project) => deleteTintEvent(project, eventId));
 }
 
 export function setTintEase(store: ProjectStore, eventId: string, ease: TintEase): boolean {
-  return tintStep(store, (project) => setTintEventEase(project, eventId, ease));
+  return store.editLook((project) => setTintEventEase(project, eventId, ease));
 }
 
 export function setTintColorAt(
@@ -48,13 +49,13 @@ export function setTintColorAt(
   which: 'washColor' | 'fillColor',
   color: string,
 ): boolean {
-  return tintStep(store, () =>
+  return store.editLook(() =>
     changeLookAt(store, store.playheadSec, (look) => setTintColor(look, which, color)),
   );
 }
 
 export function resetTintAt(store: ProjectStore): boolean {
-  return tintStep(store, () => changeLookAt(store, store.playheadSec, resetTintLook));
+  return store.editLook(() => changeLookAt(store, store.playheadSec, resetTintLook));
 }
 
 /** Makes the track, too, where there is none. */
@@ -71,14 +72,27 @@ export function tintPresetAtPlayhead(store: ProjectStore, preset: TintPreset, co
   );
 }
 
-/** One move of a drag; without a new undo step it joins the moves before it. */
-export function slideTintEvent(
-  store: ProjectStore,
-  eventId: string,
-  toSec: number,
-  newUndoStep: boolean,
-): boolean {
-  return tintStep(store, (project) => moveTintEvent(project, eventId, toSec), newUndoStep);
+/**
+ * One move of a drag, until `store.gesture` ends. Each begins with the event as the drag found it, so that one that goes
+ * back leaves nothing behind.
+ */
+function dragTintEvent(store: ProjectStore, eventId: string, move: (project: Project) => unknown): boolean {
+  const { project, gesture } = store;
+  const event = findTintEvent(project, eventId);
+  if (!event) return false;
+  return gesture.edit(`tint event ${eventId}`, () => {
+    const { atSec, durSec } = event;
+    Object.assign(
+      event,
+      gesture.found(() => ({ atSec, durSec })),
+    );
+    move(project);
+    return (event.atSec !== atSec || event.durSec !== durSec) && 'look';
+  });
+}
+
+export function slideTintEvent(store: ProjectStore, eventId: string, toSec: number): boolean {
+  return dragTintEvent(store, eventId, (project) => moveTintEvent(project, eventId, toSec));
 }
 
 export function stretchTintEvent(
@@ -86,10 +100,11 @@ export function stretchTintEvent(
   eventId: string,
   edge: 'start' | 'end',
   toSec: number,
-  newUndoStep: boolean,
 ): boolean {
   const { minDurSec } = timesOf(store);
-  return tintStep(store, (project) => resizeTintEvent(project, eventId, edge, toSec, minDurSec), newUndoStep);
+  return dragTintEvent(store, eventId, (project) =>
+    resizeTintEvent(project, eventId, edge, toSec, minDurSec),
+  );
 }
 
 /** An amount of the look at the playhead, or the length of the event there. */
@@ -125,16 +140,12 @@ export function commitTintRow(
   return store.gesture.end();
 }
 
-function tintStep(store: ProjectStore, change: (project: Project) => boolean, newUndoStep = true): boolean {
-  return store.edit(() => change(store.project) && 'look', newUndoStep);
-}
-
 function addAtPlayhead(
   store: ProjectStore,
   add: (project: Project, sec: number) => AddedTintEvent,
 ): AddedTintEvent {
   let added: AddedTintEvent = { refused: '' };
-  const changed = tintStep(store, (project) => {
+  const changed = store.editLook((project) => {
     const before = JSON.stringify(project.tint);
     // While the edit plays the playhead stands between frames.
     added = add(project, store.snapToFrame(store.playheadSec));

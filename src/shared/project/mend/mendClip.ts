@@ -1,5 +1,7 @@
 import { isRecord } from '../../checks';
 import { clipDurationSec, clipEndSec } from '../../speed/clipTime';
+import { DENOISE_AMOUNT_LIMIT, type Denoise, defaultDenoise, type NoisePrint } from '../../types/denoise';
+import { type ChromaKey, defaultChromaKey, KEY_LIMIT, KEY_LIMITS } from '../../types/key';
 import {
   type Clip,
   type ClipEvent,
@@ -16,6 +18,7 @@ import {
   type Transition,
 } from '../../types/project';
 import { sortEvents } from '../clips';
+import { color } from './mendPictures';
 import {
   anyNumber,
   FAR_SEC,
@@ -85,6 +88,31 @@ const event = record<ClipEvent>({
   params: optional(params),
 });
 
+const usualKey = defaultChromaKey();
+const keyAmount = (otherwise: number) => number(otherwise, KEY_LIMIT.min, KEY_LIMIT.max);
+
+const key = record<ChromaKey>({
+  enabled: flag(false),
+  color: color(usualKey.color),
+  mode: (stored) => (stored === 'luma' ? stored : undefined),
+  tolerance: keyAmount(usualKey.tolerance),
+  softness: keyAmount(usualKey.softness),
+  spill: keyAmount(usualKey.spill),
+  choke: optional(within(KEY_LIMITS.choke.min, KEY_LIMITS.choke.max)),
+  core: optional(within(KEY_LIMITS.core.min, KEY_LIMITS.core.max)),
+});
+
+const usualDenoise = defaultDenoise();
+
+const denoise = record<Denoise>({
+  on: flag(false),
+  mode: oneOf(usualDenoise.mode, ['steady', 'learned', 'voice']),
+  amount: number(usualDenoise.amount, DENOISE_AMOUNT_LIMIT.min, DENOISE_AMOUNT_LIMIT.max),
+  print: orNull(record<NoisePrint>({ startSec: seconds, endSec: seconds })),
+  declick: flag(false),
+  hum: optional(flag(false)),
+});
+
 const clip = record<Clip>({
   id: id('clip'),
   assetId: text(''),
@@ -104,6 +132,8 @@ const clip = record<Clip>({
   transitionOut: optional(orNull(transition)),
   anchorIn: optional(orNull(seconds)),
   anchorOut: optional(orNull(seconds)),
+  key: optional(key),
+  denoise: optional(denoise),
 });
 
 /** Whether anything of it could be seen or heard is part of that. */

@@ -2,6 +2,7 @@ import { isRecord } from '../../checks';
 import { newId } from '../../ids';
 import { fileNameOf } from '../../paths';
 import type { CaptionFile } from '../../types/captions';
+import type { ColorGrade } from '../../types/grade';
 import {
   type Canvas,
   type Clip,
@@ -48,6 +49,8 @@ const track: Mend<Track> = (stored) => {
     muted: flag(false),
     hidden: flag(false),
     locked: flag(false),
+    // Whoever reads it fills it.
+    grade: optional((stored) => (isRecord(stored) ? (stored as unknown as ColorGrade) : LOST)),
     fx: optional(trackFx),
   })(stored);
 };

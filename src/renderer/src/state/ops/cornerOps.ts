@@ -1,4 +1,5 @@
 import { placeClipPicture } from '#shared/compose/clipPicture';
+import { assetOf } from '#shared/project/clips';
 import type { Clip, Project } from '#shared/types/project';
 import { editValuesAt, setValuesAt } from './eventOps';
 import { pictureClips } from './placementOps';
@@ -26,9 +27,8 @@ export function putInCorner(
   const { width, height } = project.canvas;
   let changed = false;
   for (const clip of placeableClips(project, clipIds)) {
-    const asset = project.assets.find(({ id }) => id === clip.assetId);
     const transform = { ...clip.transform, ...editValuesAt(clip, timelineSec, eps) };
-    const placed = placeClipPicture(clip, asset, width, height, transform);
+    const placed = placeClipPicture(clip, assetOf(project, clip), width, height, transform);
     const x = (corner.x * (width - placed.width)) / 2;
     const y = (corner.y * (height - placed.height)) / 2;
     if (setValuesAt(project, [clip.id], timelineSec, eps, { x, y })) changed = true;

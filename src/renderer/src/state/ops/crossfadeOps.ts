@@ -1,5 +1,5 @@
 import { ClipIndex } from '#shared/project/clipIndex';
-import { findClips } from '#shared/project/clips';
+import { assetOf, findClips } from '#shared/project/clips';
 import { snapToFrame } from '#shared/project/time';
 import { clipDurationSec, clipEndSec, sourceTimeAt } from '#shared/speed/clipTime';
 import { crossfadeSides } from '#shared/transitions/transitions';
@@ -86,10 +86,9 @@ export function crossfadeReaches(
 
 /** Lets one clip end and the next one start at the join; false, changing nothing, when a file ends before it. */
 function meetAt(project: Project, earlier: Clip, later: Clip, joinSec: number): boolean {
-  const assetOf = (clip: Clip) => project.assets.find(({ id }) => id === clip.assetId);
-  const asset = assetOf(earlier);
+  const asset = assetOf(project, earlier);
   const fileSec = asset && asset.kind !== 'image' ? asset.durationSec : Number.POSITIVE_INFINITY;
-  const isStill = assetOf(later)?.kind === 'image';
+  const isStill = assetOf(project, later)?.kind === 'image';
   if (sourceTimeAt(earlier, joinSec) > fileSec + TIME_EPS) return false;
   if (!isStill && inPointFor(later, joinSec) < -TIME_EPS) return false;
   moveClipEnd(earlier, joinSec);

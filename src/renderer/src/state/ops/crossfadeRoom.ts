@@ -1,4 +1,5 @@
 import { fileAfterSec } from '#shared/export/exportPlan';
+import { assetOf } from '#shared/project/clips';
 import { crossfadeSides, endTransition } from '#shared/transitions/transitions';
 import type { Clip, Project } from '#shared/types/project';
 
@@ -6,7 +7,7 @@ import type { Clip, Project } from '#shared/types/project';
 
 /** Timeline seconds of the clip's file that lie before its in point or after its out point. */
 export function fileReach(project: Project, clip: Clip, side: 'before' | 'after'): number {
-  const asset = project.assets.find(({ id }) => id === clip.assetId);
+  const asset = assetOf(project, clip);
   if (!asset || asset.kind === 'image') return Number.POSITIVE_INFINITY;
   if (side === 'before') return Math.max(0, clip.sourceInSec / clip.speed);
   return fileAfterSec(clip, asset.durationSec);

@@ -1,3 +1,5 @@
+import { findClips } from '#shared/project/clips';
+import { openTrackIds } from '#shared/project/tracks';
 import { clipEndSec } from '#shared/speed/clipTime';
 import type { Project } from '#shared/types/project';
 import { expandLinked } from '../selection';
@@ -7,9 +9,10 @@ import { TimeChange } from './time/timeChange';
 
 /** The clips with their linked partners, without those on locked tracks. */
 export function deletableClipIds(project: Project, clipIds: readonly string[]): string[] {
-  const locked = new Set(project.tracks.filter((track) => track.locked).map(({ id }) => id));
-  const open = new Set(project.clips.filter(({ trackId }) => !locked.has(trackId)).map(({ id }) => id));
-  return expandLinked(project, clipIds).filter((id) => open.has(id));
+  const open = openTrackIds(project);
+  return findClips(project, expandLinked(project, clipIds))
+    .filter(({ trackId }) => open.has(trackId))
+    .map(({ id }) => id);
 }
 
 /** With ripple, what follows on each track that lost something closes up. */

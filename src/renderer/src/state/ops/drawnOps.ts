@@ -4,6 +4,7 @@ import { clampTo } from '#shared/amounts';
 import { isHexColor } from '#shared/colors';
 import { DRAWN_DOCS, type DrawnDocs, type DrawnKind, traitsOf } from '#shared/compose/clipKinds';
 import { drawnDoc } from '#shared/compose/clipPicture';
+import { assetOf } from '#shared/project/clips';
 import { isTrackLocked } from '#shared/project/tracks';
 import type { AmountLimit } from '#shared/types/grade';
 import type { Clip, ParamValue, Project } from '#shared/types/project';
@@ -64,11 +65,7 @@ export function drawnEdit<Kind extends DrawnKind>(kind: Kind, change: Partial<Dr
   };
 }
 
-function ownDoc<Kind extends DrawnKind>(
-  { assets, canvas }: Project,
-  clip: Clip,
-  kind: Kind,
-): DrawnDocs[Kind] | null {
-  const asset = assets.find(({ id }) => id === clip.assetId);
-  return drawnDoc(kind, clip, asset, canvas.width, canvas.height);
+function ownDoc<Kind extends DrawnKind>(project: Project, clip: Clip, kind: Kind): DrawnDocs[Kind] | null {
+  const { width, height } = project.canvas;
+  return drawnDoc(kind, clip, assetOf(project, clip), width, height);
 }

@@ -8,7 +8,7 @@ export type FitResult =
   | { status: 'alreadyFits'; lengthSec: number }
   | { status: 'fitted'; factor: number; oldLengthSec: number; newLengthSec: number };
 
-export function timelineLengthSec(project: Project): number {
+function timelineLengthSec(project: Project): number {
   return project.clips.reduce((latest, clip) => Math.max(latest, clipEndSec(clip)), 0);
 }
 

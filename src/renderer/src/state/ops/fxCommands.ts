@@ -8,11 +8,11 @@ import { addFxSlot, moveFxSlot, removeFxSlot, setFxChainOn, setFxSlotOn, setFxSl
 /** Answers the new slot's id, or null when the track takes no more. */
 export function addTrackFx(store: ProjectStore, trackId: string, plugin: FxPlugin): string | null {
   const slotId = newId('fx');
-  return editLook(store, () => addFxSlot(store.project, trackId, plugin, slotId)) ? slotId : null;
+  return store.editLook((project) => addFxSlot(project, trackId, plugin, slotId)) ? slotId : null;
 }
 
 export function removeTrackFx(store: ProjectStore, trackId: string, slotId: string): boolean {
-  return editLook(store, () => removeFxSlot(store.project, trackId, slotId));
+  return store.editLook((project) => removeFxSlot(project, trackId, slotId));
 }
 
 export function moveTrackFx(
@@ -21,15 +21,15 @@ export function moveTrackFx(
   slotId: string,
   direction: -1 | 1,
 ): boolean {
-  return editLook(store, () => moveFxSlot(store.project, trackId, slotId, direction));
+  return store.editLook((project) => moveFxSlot(project, trackId, slotId, direction));
 }
 
 export function setTrackFxOn(store: ProjectStore, trackId: string, slotId: string, on: boolean): boolean {
-  return editLook(store, () => setFxSlotOn(store.project, trackId, slotId, on));
+  return store.editLook((project) => setFxSlotOn(project, trackId, slotId, on));
 }
 
 export function setTrackFxChainOn(store: ProjectStore, trackId: string, on: boolean): boolean {
-  return editLook(store, () => setFxChainOn(store.project, trackId, on));
+  return store.editLook((project) => setFxChainOn(project, trackId, on));
 }
 
 export function setTrackFxState(
@@ -39,14 +39,10 @@ export function setTrackFxState(
   component: string,
   controller: string,
 ): boolean {
-  return editLook(store, () => setFxSlotState(store.project, trackId, slotId, component, controller));
+  return store.editLook((project) => setFxSlotState(project, trackId, slotId, component, controller));
 }
 
 /** Back to the plug-in's own defaults. */
 export function resetTrackFx(store: ProjectStore, trackId: string, slotId: string): boolean {
   return setTrackFxState(store, trackId, slotId, '', '');
-}
-
-function editLook(store: ProjectStore, change: () => boolean): boolean {
-  return store.edit(() => change() && 'look');
 }

@@ -22,13 +22,18 @@ export function assetWantsKind(asset: MediaAsset, kind: TrackKind): boolean {
   return kind === 'video' ? asset.kind !== 'audio' : asset.hasAudio && asset.kind !== 'image';
 }
 
-/** An unlocked track with nothing in these places: the lowest video or highest audio track, or a new one. */
-export function freeTrackOfKind(project: Project, kind: TrackKind, places: readonly TimeRange[]): string {
+/** Answers which tracks have nothing in these places. */
+export function isFreeAt(project: Project, places: readonly TimeRange[]): (track: Track) => boolean {
   const index = new ClipIndex(project);
-  const isFree = ({ id }: Track) =>
+  return ({ id }) =>
     places.every(
       ({ startSec, endSec }) => index.clipsBetween(id, startSec + TIME_EPS, endSec - TIME_EPS).length === 0,
     );
+}
+
+/** An unlocked track with nothing in these places: the lowest video or highest audio track, or a new one. */
+export function freeTrackOfKind(project: Project, kind: TrackKind, places: readonly TimeRange[]): string {
+  const isFree = isFreeAt(project, places);
   const free = project.tracks.filter((track) => track.kind === kind && !track.locked && isFree(track));
   const nearest = kind === 'video' ? free.at(-1) : free[0];
   return (nearest ?? addTrack(project, kind)).id;

@@ -6,22 +6,16 @@ import type { ProjectStore } from '../projectStore';
 
 export type MarkerToggle = 'added' | 'removed';
 
-/** A stored project may lack the list: it gets one. */
-export function markersOf(project: Project): Marker[] {
-  project.markers ??= [];
-  return project.markers;
+export function markerNear({ markers }: Project, sec: number, eps: number): Marker | null {
+  return markers.find(({ atSec }) => Math.abs(atSec - sec) <= eps) ?? null;
 }
 
-export function markerNear(project: Project, sec: number, eps: number): Marker | null {
-  return markersOf(project).find(({ atSec }) => Math.abs(atSec - sec) <= eps) ?? null;
+export function nextMarkerAfter({ markers }: Project, sec: number, eps: number): number | null {
+  return markers.find(({ atSec }) => atSec > sec + eps)?.atSec ?? null;
 }
 
-export function nextMarkerAfter(project: Project, sec: number, eps: number): number | null {
-  return markersOf(project).find(({ atSec }) => atSec > sec + eps)?.atSec ?? null;
-}
-
-export function prevMarkerBefore(project: Project, sec: number, eps: number): number | null {
-  return markersOf(project).findLast(({ atSec }) => atSec < sec - eps)?.atSec ?? null;
+export function prevMarkerBefore({ markers }: Project, sec: number, eps: number): number | null {
+  return markers.findLast(({ atSec }) => atSec < sec - eps)?.atSec ?? null;
 }
 
 /** Adds a marker, or removes the one that is already there. */
@@ -31,14 +25,12 @@ export function toggleMarker(project: Project, sec: number, eps: number, id: str
     removeMarker(project, present.id);
     return 'removed';
   }
-  const markers = markersOf(project);
-  markers.push({ id, atSec: Math.max(0, sec) });
-  markers.sort((a, b) => a.atSec - b.atSec);
+  project.markers.push({ id, atSec: Math.max(0, sec) });
+  project.markers.sort((a, b) => a.atSec - b.atSec);
   return 'added';
 }
 
-export function removeMarker(project: Project, id: string): boolean {
-  const markers = markersOf(project);
+export function removeMarker({ markers }: Project, id: string): boolean {
   const at = markers.findIndex((marker) => marker.id === id);
   if (at < 0) return false;
   markers.splice(at, 1);
@@ -46,8 +38,8 @@ export function removeMarker(project: Project, id: string): boolean {
 }
 
 /** An empty name takes the marker's name away. */
-export function renameMarker(project: Project, id: string, name: string): boolean {
-  const marker = markersOf(project).find((one) => one.id === id);
+export function renameMarker({ markers }: Project, id: string, name: string): boolean {
+  const marker = markers.find((one) => one.id === id);
   const cleanName = name.trim().replace(/\s+/g, ' ');
   if (!marker || cleanName === (marker.name ?? '')) return false;
   if (cleanName) marker.name = cleanName;
@@ -70,8 +62,8 @@ export function removeMarkerById(store: ProjectStore, id: string): boolean {
 
 /** Answers how many there were. */
 export function clearMarkers(store: ProjectStore): number {
-  const { length } = markersOf(store.project);
-  if (length > 0) store.edit(() => markersOf(store.project).splice(0).length > 0);
+  const { length } = store.project.markers;
+  if (length > 0) store.edit(() => store.project.markers.splice(0).length > 0);
   return length;
 }
 

@@ -1,7 +1,7 @@
 // The rules that keep a picture's place on the canvas in bounds.
 
 import { placeClipPicture } from '#shared/compose/clipPicture';
-import { findClips } from '#shared/project/clips';
+import { assetOf, findClips } from '#shared/project/clips';
 import { type Clip, type FitMode, MAX_SCALE, MIN_SCALE, type Project } from '#shared/types/project';
 
 /** How far a picture's centre may lie from the canvas's centre, in canvas pixels each way. */
@@ -18,11 +18,10 @@ export function largestScale(clip: Clip): number {
  * A small picture can go until its centre reaches the canvas's edge, a large one until its edge reaches the
  * canvas's centre. Taken at the largest scale, so that a place stays allowed while an event zooms in.
  */
-export function offsetLimit({ assets, canvas }: Project, clip: Clip): OffsetLimit {
-  const { width, height } = canvas;
-  const asset = assets.find(({ id }) => id === clip.assetId);
+export function offsetLimit(project: Project, clip: Clip): OffsetLimit {
+  const { width, height } = project.canvas;
   const transform = { ...clip.transform, scale: largestScale(clip) };
-  const placed = placeClipPicture(clip, asset, width, height, transform);
+  const placed = placeClipPicture(clip, assetOf(project, clip), width, height, transform);
   return { x: Math.max(width, placed.width) / 2, y: Math.max(height, placed.height) / 2 };
 }
 

@@ -11,7 +11,6 @@ import { type Control, ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
 import { expandLinked } from '../selection';
 import { waveformReady } from '../waveforms';
-import { timelineLengthSec } from './fitOps';
 import { audibleClips, DEFAULT_QUIET, findQuietParts, type QuietOptions } from './quietParts';
 import { type SpeedUps, speedUpRanges } from './speedUpOps';
 import { editTime } from './time/editTime';
@@ -52,14 +51,14 @@ export function speedUpQuietParts(
   if (ranges.length === 0) {
     return `no quiet stretch of ${shortNumber(options.minQuietSec)} s or more was found.`;
   }
-  const oldLengthSec = timelineLengthSec(project);
+  const oldLengthSec = store.timelineDurationSec();
   const done = editTime(
     store,
     () => speedUpRanges(project, ranges, factor),
     (speedUps) => speedUps.ranges > 0,
   );
   if (done.ranges === 0) return 'the quiet stretches are only on locked tracks.';
-  return { ...done, oldLengthSec, newLengthSec: timelineLengthSec(project) };
+  return { ...done, oldLengthSec, newLengthSec: store.timelineDurationSec() };
 }
 
 export async function speedUpQuietAction(

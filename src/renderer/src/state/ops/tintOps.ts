@@ -173,16 +173,15 @@ export function resizeTintEvent(
 ): boolean {
   const event = findTintEvent(project, eventId);
   if (!event) return false;
-  const { atSec, durSec } = event;
-  const endSec = tintEventEnd(event);
   const [fromSec, untilSec] = roomOf(project, event);
-  if (edge === 'start') {
-    event.atSec = Math.max(fromSec, Math.min(toSec, endSec - minDurSec));
-    event.durSec = endSec - event.atSec;
-  } else {
-    event.durSec = Math.min(untilSec, Math.max(toSec, atSec + minDurSec)) - atSec;
-  }
-  return event.atSec !== atSec || event.durSec !== durSec;
+  let startSec = event.atSec;
+  let endSec = tintEventEnd(event);
+  if (edge === 'start') startSec = Math.max(fromSec, Math.min(toSec, endSec - minDurSec));
+  else endSec = Math.min(untilSec, Math.max(toSec, startSec + minDurSec));
+  const durSec = endSec - startSec;
+  if (Math.abs(durSec - event.durSec) < 1e-9) return false;
+  Object.assign(event, { atSec: startSec, durSec });
+  return true;
 }
 
 export function setTintEventLength(

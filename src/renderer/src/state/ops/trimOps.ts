@@ -1,4 +1,4 @@
-import { clipsOnTrack, findClip } from '#shared/project/clips';
+import { assetOf, clipsOnTrack, findClip } from '#shared/project/clips';
 import { frameSec } from '#shared/project/time';
 import { clipEndSec, timelineTimeAt } from '#shared/speed/clipTime';
 import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
@@ -72,7 +72,7 @@ export function beginTrim(project: Project, clipId: string, edge: TrimEdge): Tri
 }
 
 function fileLength(project: Project, clip: Clip): number | null {
-  const asset = project.assets.find(({ id }) => id === clip.assetId);
+  const asset = assetOf(project, clip);
   if (!asset) return clip.sourceOutSec;
   return asset.kind === 'image' ? null : asset.durationSec;
 }
@@ -136,8 +136,12 @@ export function trimTo(project: Project, trim: Trim, wantedSec: number): number 
     const clip = findClip(project, before.id);
     if (!clip) continue;
     restore(clip, before);
-    if (edge === 'start') moveClipStart(clip, Math.min(sec, before.innerSec), before.fileSec === null);
-    else moveClipEnd(clip, Math.max(sec, before.innerSec));
+    const isStart = edge === 'start';
+    const toSec = isStart ? Math.min(sec, before.innerSec) : Math.max(sec, before.innerSec);
+    // Worked out anew, it would differ in its last digits: a trim that goes back leaves nothing behind.
+    if (Math.abs(toSec - (isStart ? clip.timelineStartSec : clipEndSec(clip))) <= TIME_EPS) continue;
+    if (isStart) moveClipStart(clip, toSec, before.fileSec === null);
+    else moveClipEnd(clip, toSec);
     clip.sourceOutSec = Math.min(clip.sourceOutSec, before.fileSec ?? clip.sourceOutSec);
   }
   return sec;

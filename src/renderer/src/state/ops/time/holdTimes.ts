@@ -33,7 +33,7 @@ export function holdTimes(
   return (time) => {
     const isSame = time.stretches.length === 0;
     const after = ({ sec, trackId }: HeldTime) =>
-      isSame || trackId === null ? sec : frameAt(store.project, time.timeAfter(sec, trackId), trackId);
+      isSame || trackId === null ? sec : sameClipFrame(store.project, time.timeAfter(sec, trackId), trackId);
     store.playheadSec = after(playhead);
     setFlags(flags.map(after));
     if (ghost) moveGhost(after(ghost));
@@ -55,7 +55,7 @@ function trackAt(index: ClipIndex, sec: number, doomed: ReadonlySet<string>): He
 }
 
 /** The nearest frame that shows the same clip. */
-function frameAt(project: Project, sec: number, trackId: string | undefined): number {
+function sameClipFrame(project: Project, sec: number, trackId: string | undefined): number {
   const { fps } = project.canvas;
   const clip = project.clips.find((one) => one.trackId === trackId && clipContains(one, sec));
   const nearestSec = snapToFrame(sec, fps);

@@ -41,11 +41,8 @@ export const startTintDrag: ToolStarter = ({ timeline, hit, sec: pressSec }) => 
     threshold: 'x',
     onMove(x) {
       const toSec = store.snapToFrame(fromSec + timeUnder(x, viewport) - pressSec);
-      store.gesture.run('tint event', (newUndoStep) =>
-        part === 'body'
-          ? slideTintEvent(store, id, toSec, newUndoStep)
-          : stretchTintEvent(store, id, part, toSec, newUndoStep),
-      );
+      if (part === 'body') slideTintEvent(store, id, toSec);
+      else stretchTintEvent(store, id, part, toSec);
     },
     onUp: describe,
   } satisfies TimelineTool;
