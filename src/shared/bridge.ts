@@ -11,6 +11,7 @@ import {
   text,
   wholeNumber,
 } from './checks';
+import type { Animation } from './media/animation';
 import type { CaptionsProgress, CaptionsReadiness, CaptionsResult } from './types/captions';
 import { type CaptureSource, type CaptureState, type PrompterText, SOURCE_ORDER } from './types/capture';
 import type { CleanProgress, CleanRequest, CleanResult } from './types/denoise';
@@ -120,6 +121,7 @@ export const BRIDGE = {
   getWaveform: call<WaveformPeaks>()(filePath),
   getSpectrum: call<SpectrumLevels>()(filePath),
   getFilmstrip: call<Filmstrip>()(filePath, arg('durationSec', finiteNumber)),
+  getAnimation: call<Animation | null>()(filePath),
   preparePlayback: call<PlaybackState>()(filePath, arg('force', optional(flag))),
   onProxyProgress: push<ProxyProgress>(),
   mediaMissing: call<string[]>()(arg('paths', listOf(text))),

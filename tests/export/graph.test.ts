@@ -157,7 +157,6 @@ test('a name with a number pattern is taken as it is, and others are opened as e
   };
   expect(inputs('/a/50% off.png')).toBe('-framerate 30 -i /a/50% off.png');
   expect(inputs('/a/red%20dress.png')).toContain('-f image2 -pattern_type none -i /a/red%20dress.png');
-  expect(inputs('/a/cat.GIF')).toBe('-ignore_loop 0 -t 5 -i /a/cat.GIF');
 });
 
 describe('the sound graph', () => {

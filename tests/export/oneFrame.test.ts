@@ -54,6 +54,13 @@ const EDIT: Record<string, { at: readonly number[]; clips: readonly Partial<Clip
     at: [0.4, 1.9],
     clips: [{ assetId: 'photo', sourceOutSec: 2, transform: SMALL, transitionIn: FADE }],
   },
+  'stickers in a cross fade': {
+    at: [0.7, 1.1, 1.3, 2],
+    clips: [
+      { assetId: 'sticker', sourceOutSec: 1 },
+      { assetId: 'sticker', sourceInSec: 0.4, sourceOutSec: 2, speed: 1.5, transitionIn: FADE },
+    ],
+  },
 };
 
 let folder: string;
@@ -68,6 +75,7 @@ beforeAll(async () => {
     anAsset({ id: 'film', ...SIZE, path: await clip('h264', { seconds: 12 }), durationSec: 12 }),
     anAsset({ id: 'slow film', ...SIZE, path: await clip('h264', { fps: 25 }), durationSec: 4 }),
     anAsset({ id: 'photo', ...SIZE, path: await clip('jpeg'), kind: 'image', hasAudio: false }),
+    anAsset({ id: 'sticker', ...SIZE, path: await sticker(), kind: 'image', hasAudio: false }),
   ];
   let atSec = 0;
   for (const [name, { clips }] of Object.entries(EDIT)) {
@@ -125,6 +133,12 @@ test('a key looks at what lies beyond the canvas', async () => {
   Object.assign(edit.canvas, { width: 60 });
   expect(farthestApart(await frameAlone(edit, 0), wanted)).toBeLessThanOrEqual(1);
 });
+
+async function sticker(): Promise<string> {
+  const path = join(folder, 'sticker.gif');
+  await runFfmpeg(['-i', await clip('h264', { fps: 12.5 }), '-frames:v', '7', path]);
+  return path;
+}
 
 async function frameAlone(edit: Project, frame: number): Promise<Buffer> {
   return pixels(['-i', 'pipe:0'], await renderFrame(edit, frame, []));

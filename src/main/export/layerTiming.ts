@@ -39,9 +39,11 @@ export function shownFrames(layer: PictureLayer, fps: number): string {
 }
 
 /** From where the file was opened to where the layer begins in it. */
-function startFilters({ isImage, sourceInSec, clock }: PictureLayer): string[] {
-  const earlySec = isImage ? 0 : sourceInSec - readableSec(sourceInSec, clock);
-  return earlySec > 0 ? ['settb=AVTB', `setpts=PTS-${num(earlySec)}/TB`] : [];
+function startFilters({ sourceInSec, clock }: PictureLayer): string[] {
+  const earlySec = sourceInSec - readableSec(sourceInSec, clock);
+  // In coarse ticks, other speeds would bring the frames at the wrong moments.
+  const isCoarse = clock !== undefined && clock.tickSec > 0;
+  return earlySec > 0 || isCoarse ? ['settb=AVTB', `setpts=PTS-${num(earlySec)}/TB`] : [];
 }
 
 function speedFilters(layer: PictureLayer): string[] {
@@ -55,7 +57,6 @@ function speedFilters(layer: PictureLayer): string[] {
 /** Each frame shows the newest picture of its moment; the first one lies `lateSec` after the layer's start. */
 function rateFilters(layer: PictureLayer, lateSec: number, fps: number): string[] {
   const rate = `fps=${num(fps)}`;
-  if (layer.isImage) return [rate];
   const intoPictureSec =
     INTO_PICTURE_SEC / (layer.ramp || isSampled(layer.speed) ? 1 : Math.max(1, layer.speed));
   // The filter rounds to the nearest frame.

@@ -6,7 +6,6 @@ import { frameSpan } from '#shared/export/frameSpan';
 import { playedSourceAt, playRateAt } from '#shared/speed/sampledSpeed';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import type { Clip, Project } from '#shared/types/project';
-import { isGif } from './pictureInputs';
 import { movedBack, tintFrom } from './slices';
 
 export function planOfFrame(project: Project, frame: number): ExportPlan {
@@ -18,7 +17,7 @@ export function planOfFrame(project: Project, frame: number): ExportPlan {
     const { first, end } = frameSpan(layer, fps);
     const clip = clips.get(layer.clipId);
     if (!clip || frame < first || frame >= end) return [];
-    return movedBack(isGif(layer.path) ? layer : heldLayer(layer, clip, atSec, fps), atSec);
+    return movedBack(heldLayer(layer, clip, atSec, fps), atSec);
   });
   return { ...plan, durationSec: 1 / fps, pictures, sounds: [], tint: tintFrom(plan, atSec) };
 }
@@ -29,17 +28,19 @@ function heldLayer(layer: PictureLayer, clip: Clip, atSec: number, fps: number):
   const fading = fades.filter(({ fromSec, toSec }) => fromSec < atSec && atSec < toSec);
   const sinceSec = Math.min(atSec, ...fading.map(({ fromSec }) => fromSec));
   const heldSec = Math.ceil((atSec - sinceSec) * fps) / fps;
+  const shown = {
+    sourceInSec: Math.max(0, playedSourceAt(clip, atSec)),
+    speed: playRateAt(clip, atSec),
+    leadSec: 0,
+    ramp: null,
+    padBeforeSec: heldSec,
+  };
   return {
     ...layer,
+    ...(layer.isImage ? { padBeforeSec: heldSec } : shown),
+    ...(layer.ifMoving && { ifMoving: { ...layer.ifMoving, ...shown } }),
     startSec: atSec - heldSec,
     durSec: heldSec + 1 / fps,
-    padBeforeSec: heldSec,
     padAfterSec: 0,
-    ...(!layer.isImage && {
-      sourceInSec: Math.max(0, playedSourceAt(clip, atSec)),
-      speed: playRateAt(clip, atSec),
-      leadSec: 0,
-      ramp: null,
-    }),
   };
 }

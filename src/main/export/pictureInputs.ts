@@ -24,13 +24,12 @@ export function pushPictureInputs(
 }
 
 function layerInput(layer: PictureLayer, fps: number): string[] {
-  const { path, frames, isImage } = layer;
+  const { path, frames, isImage, isMoving } = layer;
   if (frames) {
     const numbered = ['-start_number', `${frames.first ?? 0}`, '-i', frames.pattern];
     return [...DRAWN_COLORS, '-framerate', num(fps), ...numbered];
   }
-  if (!isImage) return movieLayerInput(layer);
-  if (isGif(path)) return ['-ignore_loop', '0', '-t', num(layer.durSec), '-i', path];
+  if (!isImage || isMoving) return movieLayerInput(layer);
   return ['-framerate', num(fps), ...mediaInput(path)];
 }
 
@@ -43,11 +42,6 @@ function movieLayerInput(layer: PictureLayer): string[] {
     '-noaccurate_seek',
     ...movieInput(path, fromSec, clock),
   ];
-}
-
-/** It may have many frames, and plays them. */
-export function isGif(path: string): boolean {
-  return /\.gif$/i.test(path);
 }
 
 /** The pattern for numbered files in a folder, whatever the folder is called. */

@@ -10,7 +10,6 @@ import { aroundPart, type PicturePart, placeLayer, radians } from './layerGeomet
 import { placeInTime, repeatedStill, shownFrames, timingFilters } from './layerTiming';
 import { neededSize } from './neededSize';
 import { opacityFilters } from './opacityFilters';
-import { isGif } from './pictureInputs';
 import { isSeeThrough, withoutSeeThrough } from './seeThrough';
 import { slidingStill } from './slidingStill';
 import { sourceFitFilters } from './sourceFit';
@@ -96,12 +95,10 @@ function stillSteps(
   // A photo may have been saved anew with more or fewer pixels since it was imported.
   const keyed = [`scale=${layer.srcW}:${layer.srcH}`, ...keyFilters(layer, index)];
   const toVideo = [...gradeFilters(layer, true), ...TO_VIDEO];
-  const [before, repeated] = isGif(layer.path)
-    ? [timingFilters(layer, fps), []]
-    : [[], repeatedStill(layer, fps)];
+  const inTime = layer.isMoving ? timingFilters(layer, fps) : repeatedStill(layer, fps);
   // Only video can be moved by events.
-  if (isAnimated(layer)) return [...before, ...keyed, ...toVideo, ...filters, ...repeated, ...moving];
-  return [...before, ...keyed, ...withoutSeeThrough('gbrap', filters), ...toVideo, ...repeated];
+  if (isAnimated(layer)) return [...keyed, ...toVideo, ...filters, ...inTime, ...moving];
+  return [...keyed, ...withoutSeeThrough('gbrap', filters), ...toVideo, ...inTime];
 }
 
 /**

@@ -15,7 +15,6 @@ import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
 import { keyFilters } from './keyFilters';
 import { neededSize, shownWidth } from './neededSize';
-import { isGif } from './pictureInputs';
 import { withoutSeeThrough } from './seeThrough';
 
 /** Pictures with fewer pixels are read quickly enough. */
@@ -42,16 +41,14 @@ export async function prepareStills(
 ): Promise<ExportPlan> {
   const largest = new Map<string, PictureLayer>();
   for (const layer of plan.pictures) {
-    if (!layer.isImage || layer.frames) continue;
+    if (!layer.isImage || layer.isMoving || layer.frames) continue;
     const other = largest.get(stillOf(layer));
     if (!other || shownWidth(layer, plan) > shownWidth(other, plan)) largest.set(stillOf(layer), layer);
   }
   const found = new Map<string, Partial<Still> & Pick<PictureLayer, 'isSolid'>>();
   await Promise.all(
     [...largest.values()].map(async (layer, index) => {
-      const colors = isGif(layer.path)
-        ? null
-        : await photoFilter(layer.path, join(folder, `still-${index}.cube`));
+      const colors = await photoFilter(layer.path, join(folder, `still-${index}.cube`));
       const { format, streams = [] } = await runFfprobe(layer.path);
       const pixFmt = pictureStream(streams)?.pix_fmt ?? '';
       const isRgb = RGB_FORMAT.test(pixFmt);
@@ -73,7 +70,6 @@ function stillOf({ path, key }: PictureLayer): string {
 /** Null when the picture itself serves as well. */
 function betterCopy(layer: PictureLayer, plan: ExportPlan, path: string, isExact: boolean): Still | null {
   const { srcW, srcH } = layer;
-  if (isGif(layer.path)) return null;
   if (srcW * srcH >= MIN_PIXELS && shownWidth(layer, plan) < srcW) {
     return { path, ...neededSize(layer, plan), keyTables: null };
   }

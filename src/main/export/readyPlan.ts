@@ -2,6 +2,7 @@ import type { ExportPlan } from '#shared/types/exportPlan';
 import type { GradeWork } from '../grade/gradeWorker';
 import { checkSources } from './checkSources';
 import { prepareGradeLuts } from './gradeLuts';
+import { playAnimations } from './playAnimations';
 import { prepareStills } from './prepareStills';
 
 /**
@@ -16,5 +17,5 @@ export async function readyPlan(
 ): Promise<ExportPlan> {
   const checked = await checkSources(plan, folder, signal);
   const graded = await prepareGradeLuts(checked, folder, signal, missingLooks);
-  return await prepareStills(graded, folder, signal);
+  return await prepareStills(await playAnimations(graded, folder), folder, signal);
 }

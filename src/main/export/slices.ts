@@ -12,7 +12,6 @@ import type { TintTrack } from '#shared/types/tint';
 import { listsTakeOptions } from '../ffmpeg/programs';
 import { isAnimated } from './animatedLayer';
 import { num } from './ffmpegFormat';
-import { isGif } from './pictureInputs';
 import { tintSteps } from './tintFilters';
 
 /** As many open pictures of full HD take some 0.4 GB, in each of three slices; a larger one counts for several. */
@@ -159,13 +158,14 @@ function sliceSpans(
 }
 
 /** Not from its start on, or faster and slower. */
-function isReadEvenly({ ramp, speed, path }: PictureLayer): boolean {
-  return !ramp && !isSampled(speed) && !isGif(path);
+function isReadEvenly({ ramp, speed }: PictureLayer): boolean {
+  return !ramp && !isSampled(speed);
 }
 
 /** A layer that runs on into a slice is read from shortly before it, where that shows the very same frames. */
 function begunLate(layer: PictureLayer, sliceFirst: number, fps: number): PictureLayer {
-  const { startSec, durSec, sourceInSec, isImage, speed, padBeforeSec, padAfterSec, fades, frames } = layer;
+  const { startSec, durSec, sourceInSec, speed, padBeforeSec, padAfterSec, fades, frames } = layer;
+  const isStill = layer.isImage && !layer.isMoving;
   const { first } = frameSpan(layer, fps);
   if (first >= sliceFirst) return layer;
   const from = (newFirst: number) => ({
@@ -183,15 +183,15 @@ function begunLate(layer: PictureLayer, sliceFirst: number, fps: number): Pictur
   const fadeSec = fades.find(
     ({ fromSec, toSec }) => fromSec < sliceStartSec && toSec > sliceStartSec,
   )?.fromSec;
-  const lastSec = isImage ? Infinity : startSec + durSec - padAfterSec - END_MARGIN_SEC;
+  const lastSec = isStill ? Infinity : startSec + durSec - padAfterSec - END_MARGIN_SEC;
   const late = from(Math.floor(Math.min(sliceStartSec, fadeSec ?? Infinity, lastSec) * fps + SLACK));
   const skippedSec = late.startSec - startSec - padBeforeSec;
   if (skippedSec <= 0) return layer;
   return {
     ...late,
     padBeforeSec: 0,
-    sourceInSec: isImage ? 0 : sourceInSec + skippedSec * speed,
-    sourceDurSec: isImage ? late.durSec : layer.sourceDurSec - skippedSec * speed,
+    sourceInSec: isStill ? 0 : sourceInSec + skippedSec * speed,
+    sourceDurSec: isStill ? late.durSec : layer.sourceDurSec - skippedSec * speed,
   };
 }
 

@@ -40,6 +40,19 @@ async function readTimes(path: string, streams: readonly string[] = []): Promise
   return { endSec, soundGapSec };
 }
 
+/** When each frame of a picture that moves by itself comes, and when the last one is over. */
+export async function measureFrames(path: string): Promise<{ startsSec: number[]; endSec: number }> {
+  const startsSec: number[] = [];
+  let endSec = 0;
+  const entries = ['-select_streams', 'v:0', '-show_entries', 'packet=pts_time,duration_time'];
+  await readLines([...entries, '-of', 'csv=p=0', ...mediaInput(path)], (line) => {
+    const [startSec = 0, lengthSec = 0] = line.split(',').map(Number);
+    startsSec.push(startSec);
+    endSec = startSec + lengthSec;
+  });
+  return { startsSec, endSec };
+}
+
 /** The degrees by which a photo is turned for showing. */
 export async function readPhotoTurn(path: string): Promise<number> {
   const entries = ['-show_entries', 'frame_side_data=rotation', '-read_intervals', '%+#1'];

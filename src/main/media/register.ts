@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { Program } from '../program';
+import { findAnimation } from './animation';
 import { Filmstrips } from './filmstrip';
 import { partOf } from './partialFiles';
 import { PreviewCopies } from './previewCopies';
@@ -39,6 +40,7 @@ export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void
     },
     mediaPart: (_caller, path) => partOf(path),
     preparePlayback: (_caller, path, force) => copies.prepare(path, force === true),
+    getAnimation: (_caller, path) => findAnimation(path),
     getWaveform: async (_caller, path) => {
       const waveform = await waveforms.getWaveform(path);
       if (isSilentForAWhile(waveform)) void copies.checkSilence(path);

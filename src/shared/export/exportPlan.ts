@@ -1,6 +1,7 @@
 // What an export will contain. The window tells the user from it what the file will hold, and the main process
 // writes the file from it, so that the two agree.
 
+import { traitsOf } from '../compose/clipKinds';
 import { isDrawnClip } from '../compose/clipPicture';
 import type { PlacedRect } from '../compose/placeSource';
 import { type HeardChoice, type HeardClip, heardClips, seenClips } from '../compose/seenAndHeard';
@@ -13,7 +14,7 @@ import { layerRamp, sourceOffsetAt, timelineOffsetFor } from '../speed/speedRamp
 import { activeTint } from '../tint/activeTint';
 import { isMovingTitle, titleMotionRect } from '../titles/titleMotion';
 import type { Denoise } from '../types/denoise';
-import type { ExportPlan, LayerMotion, PictureLayer, SoundItem } from '../types/exportPlan';
+import type { ExportPlan, FileStretch, LayerMotion, PictureLayer, SoundItem } from '../types/exportPlan';
 import type { ColorGrade } from '../types/grade';
 import type { Canvas, Clip, Project } from '../types/project';
 import type { SoundPoint } from '../types/timing';
@@ -92,6 +93,7 @@ function pictureLayer(one: PlannedClip, canvas: Canvas, grade: ColorGrade | null
     grade: isDrawn ? null : grade,
     key: isDrawn ? null : activeKey(clip.key),
     ...(isDrawn && { drawn: true }),
+    ...(isImage && !isDrawn && !traitsOf(asset).isRemade && { ifMoving: stretchIfMoving(one) }),
   };
 }
 
@@ -154,6 +156,13 @@ export function soundLineFrom(clip: Clip, key: SoundKey, leadSec: number): Sound
 export function cleanSetting(clip: Clip): Denoise | null {
   const denoise = liveDenoise(clip.denoise);
   return denoise && { ...denoise, print: denoise.print && { ...denoise.print } };
+}
+
+/** It has no end, but a beginning: before that its first frame stays. */
+function stretchIfMoving(one: PlannedClip): FileStretch {
+  const { clip, reach } = one;
+  const beforeSec = Math.min(reach.beforeSec, clip.sourceInSec / clip.speed);
+  return { ...stretchOfFile(one, { ...reach, beforeSec }), padBeforeSec: reach.beforeSec - beforeSec };
 }
 
 /** As much of the window's reach as the file can fill. */

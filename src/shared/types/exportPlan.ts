@@ -72,6 +72,10 @@ export interface PictureLayer {
   leadSec: number;
   /** Counted from where the file's content begins; missing or null where the speed never changes. */
   ramp?: SpeedPiece[] | null;
+  /** Set for a still picture's file: how it is read should it move by itself. */
+  ifMoving?: FileStretch;
+  /** A picture that moves by itself, read as a movie is; known once the file was read. */
+  isMoving?: true;
   transform: ClipTransform;
   events: ClipEvent[];
   fades: Fade[];
@@ -94,6 +98,11 @@ export interface PictureLayer {
   /** The frames of a drawn clip; without any it is left out. */
   frames?: LayerFrames | null;
 }
+
+export type FileStretch = Pick<
+  PictureLayer,
+  'sourceInSec' | 'sourceDurSec' | 'speed' | 'leadSec' | 'ramp' | 'padBeforeSec'
+>;
 
 export interface KeyTables {
   readonly matte: string;

@@ -9,6 +9,10 @@ export function pictureSize(media: PreviewMedia): { width: number; height: numbe
     const { complete, naturalWidth, naturalHeight } = media;
     return complete && naturalWidth > 0 ? { width: naturalWidth, height: naturalHeight } : null;
   }
+  if (media instanceof HTMLCanvasElement) {
+    const { width, height } = media;
+    return width > 0 ? { width, height } : null;
+  }
   const { readyState, videoWidth, videoHeight } = media;
   const isThere = readyState >= media.HAVE_CURRENT_DATA && videoWidth > 0;
   return isThere ? { width: videoWidth, height: videoHeight } : null;
@@ -17,6 +21,7 @@ export function pictureSize(media: PreviewMedia): { width: number; height: numbe
 /** As shot: a photo's address, as it would hold up the window to be decoded here. Null when there is none to be had. */
 export async function pictureOf(media: PreviewMedia): Promise<VideoFrame | string | null> {
   if (media instanceof HTMLImageElement) return media.src;
+  if (media instanceof HTMLCanvasElement) return new VideoFrame(media, { timestamp: 0 });
   for (let tries = 0; tries < MAX_TRIES; tries++) {
     try {
       return new VideoFrame(media);

@@ -1,7 +1,7 @@
 // What the preview shows, for those who read pictures from it.
 
 /** An element that plays or shows a file: always the picture as shot. */
-export type PreviewMedia = HTMLVideoElement | HTMLImageElement;
+export type PreviewMedia = HTMLVideoElement | HTMLImageElement | HTMLCanvasElement;
 
 const media = new Map<string, PreviewMedia>();
 let frame: HTMLElement | null = null;

@@ -85,6 +85,6 @@ export class GradeScopes implements GradePart {
 
 /** Changes with all that the scope of a frame tells. */
 function nameOf({ media, picture }: TrackFrame): unknown[] {
-  const sec = media instanceof HTMLVideoElement ? media.currentTime : 0;
-  return [media.src, sec, picture.grade && gradeTable(picture.grade).key];
+  const shot = media instanceof HTMLVideoElement ? media.currentTime : media.dataset.frame;
+  return [picture.asset.path, picture.asset.version, shot, picture.grade && gradeTable(picture.grade).key];
 }

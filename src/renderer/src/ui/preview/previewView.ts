@@ -5,6 +5,7 @@ import { setPreviewFrame } from '../../grade/previewMedia';
 import { onSkinMaskChanged } from '../../grade/skinMaskView';
 import { onMotionImageReady } from '../../motion/motionImages';
 import { make } from '../../parts/make';
+import { onAnimationLoaded } from '../../playback/animations';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import type { ProjectStore } from '../../state/projectStore';
 import { PreviewCompositor } from './compositor';
@@ -47,6 +48,7 @@ export class PreviewView {
     store.subscribe(() => this.render());
     clock.onStateChange(() => this.render());
     onMotionImageReady(() => this.render());
+    onAnimationLoaded(() => this.render());
     onLookLutsChanged(() => this.render());
     onSkinMaskChanged(() => this.render());
     this.#measureStage();

@@ -21,6 +21,7 @@ export class FilePictures {
   #shown = new Set<PreviewLayer>();
   #shownClipIds: readonly string[] = [];
   #primed = new Set<PreviewLayer>();
+  #replaced = 0;
   #restTimer = 0;
   #isAtRest = false;
 
@@ -131,13 +132,12 @@ export class FilePictures {
 
   #layerFor(clip: Clip, asset: MediaAsset, lap = this.#lap): PreviewLayer {
     const id = this.#idOf(clip, lap);
-    const isImage = asset.kind === 'image';
-    let layer = this.#layers.get(id);
-    if (layer?.isImage !== isImage) {
-      layer?.dispose();
-      layer = new PreviewLayer(this.#root, isImage, () => this.#prepare());
-      this.#layers.set(id, layer);
-    }
+    const before = this.#layers.get(id);
+    if (before?.fits(asset)) return before;
+    const layer = new PreviewLayer(this.#root, asset, () => this.#prepare());
+    this.#layers.set(id, layer);
+    // What is on screen stays there until the new one is.
+    if (before) this.#layers.set(`${id} ${++this.#replaced}`, before);
     return layer;
   }
 

@@ -4,6 +4,7 @@ import { playedSourceAt, playRateAt } from '#shared/speed/sampledSpeed';
 import type { Canvas, MediaAsset } from '#shared/types/project';
 import { INTO_PICTURE_SEC } from '#shared/types/timing';
 import type { PreviewMedia } from '../../../grade/previewMedia';
+import { type AnimationFile, AnimationPlayer, animationOf } from '../../../playback/animations';
 import { playsNatively } from '../../../playback/follow';
 import { MediaSync, onUnplayable, releaseMedia } from '../../../playback/mediaFollower';
 import { mediaSrc } from '../../../playback/mediaUrls';
@@ -23,15 +24,17 @@ const ON_TOP = 1000;
 
 /** One clip's picture from a file. It is out of sight until it is shown and there is something to show. */
 export class PreviewLayer {
-  readonly isImage: boolean;
   /** Of the file that it shows. */
   path = '';
   /** Whether it belongs on screen, or did until something takes its place. */
   isShown = false;
   readonly #onSettled: () => void;
   readonly #root = document.createElement('div');
-  readonly #media: HTMLVideoElement | HTMLImageElement;
+  readonly #isImage: boolean;
+  readonly #animation: AnimationFile | null;
+  readonly #media: PreviewMedia;
   readonly #sync: MediaSync | null = null;
+  readonly #frames: AnimationPlayer | null = null;
   readonly #grade: PictureGrade;
   #refresh = 0;
   #level = 0;
@@ -45,11 +48,13 @@ export class PreviewLayer {
   #isInSight = false;
   #isSeen = false;
 
-  constructor(parent: HTMLElement, isImage: boolean, onSettled: () => void) {
-    this.isImage = isImage;
+  constructor(parent: HTMLElement, asset: MediaAsset, onSettled: () => void) {
+    this.#isImage = asset.kind === 'image';
+    this.#animation = animationOf(asset);
     this.#onSettled = onSettled;
-    if (isImage) {
-      this.#media = new Image();
+    if (this.#isImage) {
+      this.#frames = this.#animation && new AnimationPlayer(this.#animation);
+      this.#media = this.#frames?.canvas ?? new Image();
       this.#media.addEventListener('load', () => {
         this.#endDraft();
         this.#notePicture();
@@ -86,6 +91,11 @@ export class PreviewLayer {
     parent.append(this.#root);
   }
 
+  /** Whether it can show the file of a medium. */
+  fits(asset: MediaAsset): boolean {
+    return this.#isImage === (asset.kind === 'image') && this.#animation === animationOf(asset);
+  }
+
   /** The element that shows the picture as shot. */
   get media(): PreviewMedia {
     return this.#media;
@@ -117,6 +127,7 @@ export class PreviewLayer {
   prime(picture: PictureAt, display: Display): void {
     this.#load(picture.asset);
     this.#sync?.park(picture.sourceSec + INTO_PICTURE_SEC);
+    this.#frames?.show(playedSourceAt(picture.clip, picture.window.startSec));
     this.#grade.wear(picture, display);
   }
 
@@ -132,6 +143,7 @@ export class PreviewLayer {
     this.#opacity = picture.opacity;
     placeElement(this.#media, picture.rect, picture.rotationDeg, display.scale);
     if (this.#sync) followOrPark(this.#sync, picture, sec, rate);
+    this.#frames?.show(playedSourceAt(picture.clip, sec));
     this.#grade.wear(picture, display);
     this.isShown = true;
     this.#updateSight();
@@ -151,6 +163,7 @@ export class PreviewLayer {
   dispose(): void {
     cancelAnimationFrame(this.#refresh);
     this.#grade.dispose();
+    this.#frames?.dispose();
     if (this.#sync) {
       this.#sync.dispose();
       releaseMedia(this.#sync.el);
@@ -174,7 +187,7 @@ export class PreviewLayer {
     this.path = asset.path;
     this.#isDrawn = traitsOf(asset).isRemade;
     this.#isDue = asset.title !== undefined && isPictureDue(asset);
-    if (this.#isDue) return;
+    if (this.#isDue || this.#media instanceof HTMLCanvasElement) return;
     const src = mediaSrc(asset);
     if (this.#media.getAttribute('src') === src) {
       this.#endDraft();
@@ -183,7 +196,7 @@ export class PreviewLayer {
     this.#hasFailed = false;
     this.#media.src = src;
     // An image stays until the next one is there, a video is empty at once.
-    if (this.isImage) return;
+    if (this.#isImage) return;
     this.#hasPicture = false;
     this.#updateSight();
   }

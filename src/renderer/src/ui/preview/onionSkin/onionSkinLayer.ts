@@ -1,5 +1,6 @@
 import './onionSkin.css';
 import { type PictureAt, pictureAt } from '#shared/compose/pictureLayers';
+import type { MediaAsset } from '#shared/types/project';
 import { formatTimecode } from '#shared/words';
 import { make } from '../../../parts/make';
 import { appSetting } from '../../../state/appSettingsStore';
@@ -45,7 +46,7 @@ export class OnionSkinLayer {
     this.#root.style.opacity = String(appSetting('onionOpacity') / 100);
     const display = { scale: this.#view.displayScale, pixelRatio: devicePixelRatio };
     const moment = { index: this.#store.index(), sec: target.timeSec, rate: 0 };
-    this.#layerOf(picture.asset.kind === 'image').show(picture, 1, display, moment);
+    this.#layerOf(picture.asset).show(picture, 1, display, moment);
   }
 
   /** The clip's file alone at its place: without colours, key and fades. */
@@ -68,10 +69,10 @@ export class OnionSkinLayer {
     ports.feedback.news(`Onion skin: the end of the event ${side} the playhead, at ${at}.`);
   }
 
-  #layerOf(isImage: boolean): PreviewLayer {
-    if (this.#layer?.isImage !== isImage) {
+  #layerOf(asset: MediaAsset): PreviewLayer {
+    if (!this.#layer?.fits(asset)) {
       this.#layer?.dispose();
-      this.#layer = new PreviewLayer(this.#root, isImage, () => {});
+      this.#layer = new PreviewLayer(this.#root, asset, () => {});
     }
     return this.#layer;
   }
