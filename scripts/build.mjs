@@ -66,11 +66,13 @@ export async function build() {
  */
 function replace(place, fresh) {
   const depth = (/** @type {string} */ path) => path.split(/[\\/]/).length;
-  for (const path of filesIn(fresh).sort((a, b) => depth(b) - depth(a))) {
+  const built = filesIn(fresh).sort((a, b) => depth(b) - depth(a));
+  for (const path of built) {
     mkdirSync(dirname(join(place, path)), { recursive: true });
     renameSync(join(fresh, path), join(place, path));
   }
-  for (const path of filesIn(place)) {
+  // Some systems copy a file with its age.
+  for (const path of filesIn(place).filter((one) => !built.includes(one))) {
     if (Date.now() - statSync(join(place, path)).mtimeMs > KEEP_OLD_FILES_MS) rmSync(join(place, path));
   }
 }

@@ -18,11 +18,9 @@ constexpr Result NO = 1;
 #ifdef _WIN32
 constexpr Result NO_INTERFACE = static_cast<Result>(0x80004002);
 constexpr Result BAD_ARGUMENT = static_cast<Result>(0x80070057);
-constexpr Result NOT_IMPLEMENTED = static_cast<Result>(0x80004001);
 #else
 constexpr Result NO_INTERFACE = -1;
 constexpr Result BAD_ARGUMENT = 2;
-constexpr Result NOT_IMPLEMENTED = 3;
 #endif
 
 using Id = std::array<uint8_t, 16>;

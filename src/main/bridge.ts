@@ -40,9 +40,8 @@ export class Bridge {
   }
 
   async answer(window: DesktopWindow, name: string, args: readonly unknown[]): Promise<unknown> {
-    if (!isCallName(name)) throw new Error(`There is no operation "${name}".`);
-    const handler = this.#handlers.get(name);
-    if (!handler) throw new Error(`"${name}" is not part of this version yet.`);
+    const handler = isCallName(name) && this.#handlers.get(name);
+    if (!handler) throw new Error(`There is no operation "${name}".`);
     const fault = argumentFault(name, args);
     if (fault) throw new TypeError(fault);
     return handler({ window, push: (push, ...payload) => window.push(push, payload[0]) }, ...args);

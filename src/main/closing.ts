@@ -25,10 +25,16 @@ export function finishBeforeEnd<T>(work: Promise<T>): Promise<T> {
   return work.finally(() => unfinished.delete(work));
 }
 
+let finished: Promise<unknown> | null = null;
+
+/** The browser ends with its last window, and both ask for this. */
 export async function finishWork(): Promise<void> {
   if (unfinished.size === 0) return;
-  console.log('Sorvane: the window has closed. What it was making or uploading is finished first.');
-  await Promise.allSettled(unfinished);
+  if (!finished) {
+    console.log('Sorvane: the window has closed. What it was making or uploading is finished first.');
+    finished = Promise.allSettled(unfinished);
+  }
+  await finished;
 }
 
 /** Once its programs have ended, work that is given up only removes what it has made so far. */

@@ -143,10 +143,17 @@ async function start(): Promise<void> {
     bridge.pushToEveryWindow('onCleanProgress', progress),
   );
   const plugins = new PluginList(folder);
-  const program = {
-    ...{ bridge, desktop, dataFolder: folder, buildStamp, sealer, apiKey: new GoogleApiKey(folder, sealer) },
+  const program: Program = {
+    bridge,
+    desktop,
+    dataFolder: folder,
+    buildStamp,
     projectVersions: new ProjectVersions(),
-    ...{ cleanCopies, plugins, effectStems: new EffectStems(folder, plugins, cleanCopies) },
+    cleanCopies,
+    sealer,
+    apiKey: new GoogleApiKey(folder, sealer),
+    plugins,
+    effectStems: new EffectStems(folder, plugins, cleanCopies),
   };
   for (const register of GROUPS) register(program);
   signals.listen(() => closeGuard.quitRequested(desktop.windows[0]), end);

@@ -1,7 +1,7 @@
 import type { Program } from './program';
 
 /** The makers' web site. */
-const WEBSITE = process.env.VELLOC_WEBSITE ?? 'https://sorvane.example/';
+const WEBSITE = process.env.VELLOC_WEBSITE || 'https://sorvane.example/';
 
 export function registerWebsiteIpc({ bridge, desktop }: Program): void {
   bridge.install({

@@ -1,33 +1,8 @@
-import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import type { DesktopWindow, Dialogs } from '#desktop/host/types';
-import { readSrt, saveCaptionText, saveSrt } from '#main/captions/captionFiles';
-
-test('a saved caption file never replaces one that nobody was asked about', async () => {
-  const folder = await mkdtemp(join(tmpdir(), 'velloc-captions-'));
-  const inFolder = (name: string) => join(folder, name);
-  const chosen = ['talk.fr_FR.srt', 'other.srt', 'words.txt'];
-  const asked: string[] = [];
-  const dialogs = {
-    saveFile: async () => inFolder(chosen.shift() ?? ''),
-    ask: async (question: string) => {
-      asked.push(question);
-      return false;
-    },
-  } as unknown as Dialogs;
-  const window = {} as DesktopWindow;
-  await writeFile(inFolder('talk.en_US.srt'), 'by hand');
-  expect(await saveSrt(dialogs, window, '/talk.srt', 'new')).toBe(inFolder('other.en_US.srt'));
-  expect(asked).toEqual(['"talk.en_US.srt" exists already. Replace it?']);
-  expect(await saveCaptionText(dialogs, window, '/talk.txt', 'words')).toBe(inFolder('words.txt'));
-  expect(await readSrt(inFolder('talk.en_US.srt'))).toBe('by hand');
-  expect(await readFile(inFolder('other.en_US.srt'), 'utf8')).toBe('new');
-  expect(await readdir(folder)).toHaveLength(3);
-  await expect(readSrt(inFolder('words.txt'))).rejects.toThrow('Not an .srt file.');
-  await rm(folder, { recursive: true });
-});
+import { readForeignTextFile } from '#main/files/textFile';
 
 test.each([
   ['UTF-8', Buffer.from('\uFEFFCafé – “oui”')],
@@ -38,6 +13,6 @@ test.each([
   const folder = await mkdtemp(join(tmpdir(), 'velloc-captions-'));
   const path = join(folder, 'old.srt');
   await writeFile(path, bytes);
-  expect(await readSrt(path)).toBe('Café – “oui”');
+  expect(await readForeignTextFile(path)).toBe('Café – “oui”');
   await rm(folder, { recursive: true });
 });

@@ -230,6 +230,16 @@ test('a name saved without its ending gets one, and never replaces a file unaske
   expect(await newDialogs().saveFile(options)).toBe(join(folder, 'CUT.MP4'));
 });
 
+test('a file that goes by another name than the typed one never replaces one unasked', async () => {
+  writeFileSync(join(folder, 'talk.en.srt'), '');
+  const declined = { code: 1 };
+  install('zenity', { output: `${folder}/talk.srt\n` }, declined, { output: `${folder}/other\n` });
+  const savedAs = (path: string) => path.replace(/srt$/, 'en.srt');
+  const options = { filters: [{ name: 'Captions', extensions: ['srt'] }], savedAs };
+  expect(await newDialogs().saveFile(options)).toBe(join(folder, 'other.en.srt'));
+  expect(calls()[1]?.args).toContain('--text="talk.en.srt" exists already. Replace it?');
+});
+
 test.each(['Two dogs', 'Two dogs.json', 'Two dogs.project', 'Two dogs.project.json'])(
   'typed as "%s", a name has its whole ending',
   async (typed) => {

@@ -9,6 +9,7 @@ import { pathOfHeldFile } from '#desktop/host/fileInfo';
 import { findBrowser } from '#desktop/host/programs';
 import type { ProtocolSession } from '#desktop/host/protocol';
 import { type PageServer, startServer } from '#desktop/host/server';
+import { givePermissions } from '#desktop/host/windows';
 import type { pointIn, setPageZoom } from '#desktop/page/zoom';
 import { dropFiles } from '../support/gestures';
 
@@ -199,16 +200,18 @@ test('the mouse neither leaves nor zooms the page', async () => {
 });
 
 describe('the picture clipboard', () => {
+  beforeEach(() => givePermissions(protocol, server.origin));
+
   test('takes a 4K picture and gives it back', async () => {
     const png = await page.screenshot({ clip: { x: 0, y: 0, width: 3840, height: 2160 } });
-    expect(await writeClipboardPicture(protocol, server.origin, png)).toBe(true);
-    const read = Buffer.from((await readClipboardPicture(protocol, server.origin)) ?? []);
+    expect(await writeClipboardPicture(protocol, png)).toBe(true);
+    const read = Buffer.from((await readClipboardPicture(protocol)) ?? []);
     expect([read.readUInt32BE(16), read.readUInt32BE(20)]).toEqual([3840, 2160]);
   });
 
   test('knows text from a picture', async () => {
-    expect(await writeClipboardPicture(protocol, server.origin, Buffer.from('text'))).toBe(false);
+    expect(await writeClipboardPicture(protocol, Buffer.from('text'))).toBe(false);
     await page.evaluate(() => navigator.clipboard.writeText('text'));
-    expect(await readClipboardPicture(protocol, server.origin)).toBeNull();
+    expect(await readClipboardPicture(protocol)).toBeNull();
   });
 });

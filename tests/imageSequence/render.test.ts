@@ -1,3 +1,4 @@
+import { readFileSync, writeFileSync } from 'node:fs';
 import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -70,6 +71,15 @@ test('one at a time, and a cancelled one leaves nothing behind', async () => {
   });
   expect(await first).toEqual({ ok: false, why: 'Cancelled.', cancelled: true });
   expect(await readdir(folder)).toEqual(['a1.png', 'a2.png']);
+});
+
+test('a file that took its name meanwhile stays', async () => {
+  const folder = await pictures('taken', { 'a1.png': 'color=red:s=32x32' });
+  const film = join(folder, 'film.mp4');
+  const made = await renderSequence({ folder, fps: 24, name: 'film' }, () => writeFileSync(film, 'mine'));
+  expect(made).toMatchObject({ ok: true, path: join(folder, 'film-1.mp4') });
+  expect(readFileSync(film, 'utf8')).toBe('mine');
+  expect((await readdir(folder)).sort()).toEqual(['a1.png', 'film-1.mp4', 'film.mp4']);
 });
 
 test('a picture that cannot be read fails the video instead of missing from it', async () => {

@@ -54,6 +54,17 @@ test('copies are made one after another, each with its progress', async () => {
   expect(await readdir(join(folder, 'proxies'))).toHaveLength(3);
 });
 
+test('a copy whose end had no room on the disk is none', async () => {
+  const ffmpeg = join(folder, 'ffmpeg');
+  const lines = ['for last; do :; done', 'echo half > "$last"', 'echo "$last: No space left on device" >&2'];
+  await writeFile(ffmpeg, ['#!/bin/sh', ...lines, ''].join('\n'), { mode: 0o755 });
+  vi.stubEnv('VELLOC_FFMPEG', ffmpeg);
+  const path = await clip('avi');
+  await copies.prepare(path, false);
+  expect(await ended(path)).toEqual({ kind: 'failed', why: 'The disk is full.' });
+  expect(await readdir(join(folder, 'proxies'))).toEqual([]);
+});
+
 test('a copy serves later runs until its file changes', async () => {
   const path = join(folder, 'sound.aiff');
   await copyFile(await clip('aiff'), path);

@@ -26,6 +26,13 @@ test('files are found by name; where the system ignores the case, in any case', 
   expect(await findByName(join(folder, 'gone'), names)).toEqual({});
 });
 
+test('a file that came from a Mac is found however its accents are written', async () => {
+  const path = join(folder, 'Café.mp4'.normalize('NFD'));
+  await writeFile(path, '');
+  const asked = 'Café.mp4'.normalize('NFC');
+  expect(await findByName(folder, [asked], false)).toEqual({ [asked]: path });
+});
+
 test('missing files are told in the order asked, and one is located by a dialog that names it', async () => {
   const velloc = vellocOf(program.page);
   const [talk, broll] = [join(folder, 'talk.mp4'), join(folder, 'broll.mov')];

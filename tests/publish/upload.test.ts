@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Sealer } from '#main/secrets/sealer';
 import { YouTubeAccount } from '#main/youtube/account';
-import { Publisher } from '#main/youtube/publish';
+import { Publisher } from '#main/youtube/publisher';
 import type { PublishJob, PublishProgress } from '#shared/types/youtube';
 import { runFfmpeg } from '../support/ffmpeg';
 import { StandInGoogle } from '../support/google';

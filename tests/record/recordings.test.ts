@@ -1,26 +1,44 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { spawnSync } from 'node:child_process';
+import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Recordings } from '#main/capture/recordings';
 import { runFfmpeg } from '../support/ffmpeg';
 
-test('a camera that began late is in step with the voice from its second picture on', async () => {
-  const home = await mkdtemp(join(tmpdir(), 'velloc-test-recordings-'));
+let home: string;
+let recordings: Recordings;
+
+beforeEach(async () => {
+  home = await mkdtemp(join(tmpdir(), 'velloc-test-recordings-'));
   vi.stubEnv('HOME', home);
   vi.stubEnv('XDG_CONFIG_HOME', '');
-  try {
-    const recordings = new Recordings(join(home, 'notes'));
-    const source = ['-f', 'lavfi', '-i', 'testsrc=size=64x64:rate=10:duration=0.5'];
-    const given = await runFfmpeg([...source, '-c:v', 'libvpx', '-f', 'webm', '-']);
-    const rawPath = await recordings.open('camera', '20261110-194426');
-    await recordings.append(rawPath, given);
-    const path = await recordings.finish(rawPath, 70);
-    const packets = String(await runFfmpeg(['-i', path, '-c', 'copy', '-f', 'framecrc', '-']));
-    const timesMs = [...packets.matchAll(/^0, +\d+, +(\d+),/gm)].map(([, time]) => Number(time));
-    expect(timesMs).toEqual([0, 170, 270, 370, 470]);
-  } finally {
-    vi.unstubAllEnvs();
-    await rm(home, { recursive: true });
-  }
+  recordings = new Recordings(join(home, 'notes'));
+});
+
+afterEach(async () => {
+  vi.unstubAllEnvs();
+  await rm(home, { recursive: true });
+});
+
+test('a camera that began late is in step with the voice from its second picture on', async () => {
+  const source = ['-f', 'lavfi', '-i', 'testsrc=size=64x64:rate=10:duration=0.5'];
+  const given = await runFfmpeg([...source, '-c:v', 'libvpx', '-f', 'webm', '-']);
+  const rawPath = await recordings.open('camera', '20261110-194426');
+  await recordings.append(rawPath, given);
+  const path = await recordings.finish(rawPath, 70);
+  const packets = String(await runFfmpeg(['-i', path, '-c', 'copy', '-f', 'framecrc', '-']));
+  const timesMs = [...packets.matchAll(/^0, +\d+, +(\d+),/gm)].map(([, time]) => Number(time));
+  expect(timesMs).toEqual([0, 170, 270, 370, 470]);
+});
+
+test('a note that was cut off leaves the folder alone whose name is left of it', async () => {
+  const folder = join(home, 'Videos/Sorvane');
+  await mkdir(folder, { recursive: true });
+  await mkdir(join(home, 'notes'));
+  const { pid } = spawnSync(process.execPath, ['--version']);
+  await writeFile(join(home, `notes/${pid}-1`), folder);
+  expect(await recordings.finishLost()).toEqual([]);
+  expect(await readdir(join(home, 'Videos'))).toEqual(['Sorvane']);
+  expect(await readdir(join(home, 'notes'))).toEqual([]);
 });

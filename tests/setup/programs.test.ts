@@ -1,8 +1,9 @@
 import { chmodSync, existsSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { findBrowser, findProgram } from '#desktop/host/programs';
+import { dataFolder } from '#main/folders';
 import { setUpPrograms } from '#main/setup/setup';
 
 let folder: string;
@@ -72,11 +73,23 @@ test.runIf(process.platform === 'linux')(
   async () => {
     onlyPrograms({ chromium: '', 'my-ffmpeg': '', 'my-ffprobe': '' });
     vi.stubEnv('VELLOC_FFMPEG', join(folder, 'my-ffmpeg'));
-    vi.stubEnv('VELLOC_FFPROBE', join(folder, 'my-ffprobe'));
+    vi.stubEnv('VELLOC_FFPROBE', relative('', join(folder, 'my-ffprobe')));
     expect(await setUpPrograms(alone)).toBe(true);
     expect(said).toEqual([]);
   },
 );
+
+test('another data folder is the same one from everywhere', () => {
+  vi.stubEnv('VELLOC_DATA_DIR', relative('', folder));
+  expect(dataFolder()).toBe(folder);
+});
+
+test.runIf(process.platform === 'linux')('an empty setting counts as none', () => {
+  vi.stubEnv('VELLOC_DATA_DIR', '');
+  vi.stubEnv('XDG_DATA_HOME', '');
+  vi.stubEnv('HOME', folder);
+  expect(dataFolder()).toBe(join(folder, '.local/share/velloc'));
+});
 
 const hasSnap = existsSync('/snap/bin/chromium');
 test.runIf(process.platform === 'linux' && !hasSnap)(

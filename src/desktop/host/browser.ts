@@ -1,8 +1,8 @@
 import { type BrowserPage, followPages } from './browserPages';
 import { passToRunningBrowser, startBrowserProcess } from './browserProcess';
-import { makeProfile, removeProfile } from './profile';
 import { findBrowser } from './programs';
 import { speakProtocol } from './protocol';
+import { makeRunFolder, removeRunFolder } from './runFolders';
 import { hasScreen } from './screen';
 import { browserSwitches, windowSwitches } from './switches';
 import type { ProgramProcess, Size } from './types';
@@ -35,13 +35,13 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
   const program = findBrowser();
   if (!program) throw new Error('No Chrome, Chromium or Edge was found.');
   const headless = options.isHidden || !hasScreen();
-  const profileFolder = makeProfile();
+  const profileFolder = await makeRunFolder('velloc-browser');
   const switches = [
     ...browserSwitches({ ...options, profileFolder, headless }),
     ...(options.moreSwitches ?? []),
   ];
   const browserProcess = startBrowserProcess(program, switches, options.onProcessGone, options.environment);
-  const end = browserProcess.end.finally(() => removeProfile(profileFolder));
+  const end = browserProcess.end.finally(() => removeRunFolder(profileFolder));
   const protocol = speakProtocol(browserProcess.input, browserProcess.output);
   const session = protocol.root;
 

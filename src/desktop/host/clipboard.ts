@@ -1,42 +1,32 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { MEDIA_PATH } from '../wire/messages';
 import type { ProtocolSession } from './protocol';
+import { inRunFolder } from './runFolders';
 
 /** Larger pieces take the protocol longer for every byte. */
 const PIECE_BYTES = 192 * 1024;
 
 /** The clipboard's picture as PNG bytes, or null when it holds none. */
-export async function readClipboardPicture(
-  page: ProtocolSession,
-  origin: string,
-): Promise<Uint8Array | null> {
-  return withClipboard(page, origin, async () => {
+export function readClipboardPicture(page: ProtocolSession): Promise<Uint8Array | null> {
+  return withClipboard(page, async () => {
     const { objectId } = await evaluate(page, `(${findPicture})()`);
     return objectId ? readBlob(page, objectId) : null;
   });
 }
 
 /** False when the bytes are no picture. */
-export async function writeClipboardPicture(
-  page: ProtocolSession,
-  origin: string,
-  png: Uint8Array,
-): Promise<boolean> {
+export function writeClipboardPicture(page: ProtocolSession, png: Uint8Array): Promise<boolean> {
   // The page fetches the picture from its own server: the protocol would take seconds for a large one.
-  const folder = await mkdtemp(join(tmpdir(), 'clipboard-'));
-  try {
+  return inRunFolder('velloc-clipboard', async (folder) => {
     const file = join(folder, 'picture.png');
     await writeFile(file, png);
     const address = `${MEDIA_PATH}${encodeURIComponent(file)}`;
-    return await withClipboard(page, origin, async () => {
+    return await withClipboard(page, async () => {
       const { value } = await evaluate(page, `(${putPicture})(${JSON.stringify(address)})`);
       return value === true;
     });
-  } finally {
-    await rm(folder, { recursive: true });
-  }
+  });
 }
 
 const findPicture = `async () => {
@@ -61,11 +51,8 @@ const putPicture = `async (address) => {
 
 const OBJECT_GROUP = 'clipboard';
 
-/** The browser lets a page at the clipboard when it has the permission and the focus. */
-async function withClipboard<T>(page: ProtocolSession, origin: string, work: () => Promise<T>): Promise<T> {
-  for (const name of ['clipboard-read', 'clipboard-write']) {
-    await page.send('Browser.setPermission', { permission: { name }, setting: 'granted', origin });
-  }
+/** The browser lets a page at the clipboard only while it has the focus. */
+async function withClipboard<T>(page: ProtocolSession, work: () => Promise<T>): Promise<T> {
   const focus = await evaluate(page, 'document.hasFocus()');
   const lendsFocus = focus.value !== true;
   if (lendsFocus) await page.send('Emulation.setFocusEmulationEnabled', { enabled: true });

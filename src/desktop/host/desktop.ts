@@ -5,7 +5,7 @@ import { systemDialogs } from './dialogs';
 import { pathOfHeldFile } from './fileInfo';
 import { HiddenPages } from './hiddenPages';
 import { openAddress, revealFile } from './outside';
-import { sweepRunFolders } from './profile';
+import { sweepRunFolders } from './runFolders';
 import { startServer } from './server';
 import { openStorage } from './storage';
 import type { Desktop, DesktopOptions } from './types';
@@ -60,8 +60,8 @@ export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
     },
     dialogs,
     clipboard: {
-      read: (window) => readClipboardPicture(windowOf(window.id).page, server.origin),
-      write: (window, png) => writeClipboardPicture(windowOf(window.id).page, server.origin, png),
+      read: (window) => readClipboardPicture(windowOf(window.id).page),
+      write: (window, png) => writeClipboardPicture(windowOf(window.id).page, png),
     },
     openAddress,
     revealFile,

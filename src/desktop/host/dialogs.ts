@@ -70,7 +70,8 @@ export function systemDialogs(storage: StorageFolder): SystemDialogs {
     const [chosen] = await choose('save', options);
     if (chosen === undefined) return null;
     const { signal } = present;
-    const path = withEnding(chosen, options.filters ?? []);
+    const typed = withEnding(chosen, options.filters ?? []);
+    const path = options.savedAs?.(typed) ?? typed;
     // The dialog has asked about the name as it was typed, not about this one.
     if (path === chosen || options.replacesNothing || (await statsSoon(path)) === null) return path;
     const question = `"${basename(path)}" exists already. Replace it?`;

@@ -1,13 +1,13 @@
 import { accessSync, constants, existsSync, readFileSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
-import { delimiter, isAbsolute, join } from 'node:path';
+import { basename, delimiter, join, resolve } from 'node:path';
 
-/** The first of these programs that is there: absolute paths as they stand, names along the search path. */
+/** The first of these programs that is there. Names are looked for along the search path. */
 export function findProgram(...namesOrPaths: readonly string[]): string | null {
   const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
-  const endings = process.platform === 'win32' ? ['.exe', '.cmd', ''] : [''];
+  const endings = process.platform === 'win32' ? ['.exe', ''] : [''];
   for (const name of namesOrPaths) {
-    const places = isAbsolute(name) ? [name] : folders.map((folder) => join(folder, name));
+    const places = name !== basename(name) ? [resolve(name)] : folders.map((folder) => join(folder, name));
     const found = places.flatMap((place) => endings.map((ending) => place + ending)).find(isProgram);
     if (found) return found;
   }

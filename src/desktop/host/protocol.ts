@@ -77,7 +77,13 @@ export function speakProtocol(input: Writable, output: Readable): Protocol {
       return;
     }
     const heard = listeners.get(`${message.sessionId ?? ROOT} ${message.method}`);
-    for (const listener of [...(heard ?? [])]) listener(message.params);
+    for (const listener of [...(heard ?? [])]) {
+      try {
+        listener(message.params);
+      } catch (error) {
+        console.error('[window]', error);
+      }
+    }
     if (message.method === 'Target.detachedFromTarget') {
       const { sessionId } = message.params as { sessionId: string };
       failCalls('the page has gone', (call) => call.sessionId === sessionId);

@@ -111,6 +111,8 @@ export interface FileDialogOptions {
   readonly startPath?: string;
   /** Whoever saves finds a free name: then nothing is asked about a file that is there already. */
   readonly replacesNothing?: boolean;
+  /** What a path to save to becomes, whatever the user has typed. */
+  readonly savedAs?: (path: string) => string;
 }
 
 /**

@@ -85,7 +85,6 @@ export function createWindow(page: BrowserPage, options: WindowOptions): HostWin
   });
   page.onCrashed((reason) => {
     hasLoaded = false;
-    mayClose = true;
     events.pageGone(window, reason);
   });
   keepLeastSize(page, minSize);

@@ -1,7 +1,8 @@
-import { mkdtemp, readFile } from 'node:fs/promises';
-import { availableParallelism, tmpdir } from 'node:os';
+import { readFile } from 'node:fs/promises';
+import { availableParallelism } from 'node:os';
 import { dirname, isAbsolute, join } from 'node:path';
 import { requireAwake } from '#desktop/host/mediaDisks';
+import { inRunFolder } from '#desktop/host/runFolders';
 import { heardFillers, stripFillerCues } from '#shared/captions/fillerWords';
 import { gapFillers, marksOnVoice, mergeFillers } from '#shared/captions/voiceGaps';
 import { mayHoldFillers, parseWhisperJson, parseWhisperWords } from '#shared/captions/whisperJson';
@@ -12,9 +13,8 @@ import type {
   FillerMark,
   WhisperModel,
 } from '#shared/types/captions';
+import { hasWritten } from '../ffmpeg/hasWritten';
 import { getFfmpegPath } from '../ffmpeg/programs';
-import { removeFolder } from '../files/removal';
-import { noteUnfinished } from '../files/unfinished';
 import { monoSoundArgs } from '../media/decodeSound';
 import { lastLines } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
@@ -51,9 +51,7 @@ export async function transcribe(job: TranscribeJob): Promise<Speech> {
   const engine = await ensureEngine(whisperRoot, fetching('engine'));
   const modelPath = await ensureModel(whisperRoot, model, fetching('model'));
 
-  const folder = await mkdtemp(join(tmpdir(), 'sorvane-captions-'));
-  await using _note = await noteUnfinished(folder);
-  try {
+  return inRunFolder('sorvane-captions', async (folder) => {
     const wavPath = join(folder, 'audio.wav');
     await writeSound(job, wavPath);
     const json = await listen(job, engine, modelPath, wavPath);
@@ -63,9 +61,7 @@ export async function transcribe(job: TranscribeJob): Promise<Speech> {
       // Captions are worth having without them.
       fillers: await findFillers(json, wavPath).catch(() => []),
     };
-  } finally {
-    await removeFolder(folder);
-  }
+  });
 }
 
 async function writeSound({ mediaPath, signal, onProgress }: TranscribeJob, wavPath: string): Promise<void> {
@@ -75,12 +71,12 @@ async function writeSound({ mediaPath, signal, onProgress }: TranscribeJob, wavP
   const sound = await monoSoundArgs(mediaPath, SAMPLE_RATE).catch((error: Error) => {
     throw fail(error.message);
   });
-  const { exitCode, errorText } = await runProgram(
+  const end = await runProgram(
     getFfmpegPath(),
     ['-v', 'error', '-y', ...sound, '-c:a', 'pcm_s16le', wavPath],
     { signal },
   );
-  if (exitCode !== 0) throw fail(lastLines(errorText, 3));
+  if (!hasWritten(end)) throw fail(lastLines(end.errorText, 3));
   onProgress({ phase: 'audio', fraction: 1 });
 }
 

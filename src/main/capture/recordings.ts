@@ -1,13 +1,14 @@
 import { randomUUID } from 'node:crypto';
-import { type FileHandle, mkdir, open, readdir, readFile, rename, stat, writeFile } from 'node:fs/promises';
+import { type FileHandle, mkdir, open, readdir, readFile, rename, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { statsInTime } from '#desktop/host/mediaDisks';
-import { isRunning } from '#desktop/host/profile';
+import { isRunning } from '#desktop/host/isRunning';
+import { statsInTime, statsOf } from '#desktop/host/mediaDisks';
 import { timeStamp } from '#shared/timeStamp';
 import { type CaptureKind, SOURCE_NAME } from '#shared/types/capture';
+import { hasWritten } from '../ffmpeg/hasWritten';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { exists } from '../files/exists';
-import { fillFile } from '../files/partFile';
+import { fillFile, writeWholeFile } from '../files/partFile';
 import { removeQuietly } from '../files/removal';
 import { reasonOf } from '../process/lastLines';
 import { isEnding, runProgram } from '../process/runProgram';
@@ -106,6 +107,11 @@ export class Recordings {
 
   async #finishNoted(lostNote: string): Promise<string | null> {
     const rawPath = await readFile(lostNote, 'utf8');
+    if (!rawPath.endsWith(RAW_ENDING)) {
+      // It was cut off: what is left may name a folder of the user's.
+      await removeQuietly(lostNote);
+      return null;
+    }
     const folder = await statsInTime(dirname(rawPath));
     // Its disk may come back.
     if (folder === null || folder === 'asleep') return null;
@@ -120,8 +126,7 @@ export class Recordings {
   async #note(rawPath: string): Promise<string> {
     const note = this.#newNotePath();
     // The notes' disk may be full and the other one not.
-    await mkdir(this.#notes, { recursive: true }).catch(() => {});
-    await writeFile(note, rawPath).catch(() => {});
+    await writeWholeFile(note, rawPath).catch(() => {});
     return note;
   }
 
@@ -165,11 +170,8 @@ async function remux(rawPath: string, path: string, lateMs: number): Promise<voi
   const quietly = ['-y', '-hide_banner', '-v', 'error'];
   const later = lateMs > 0 ? ['-bsf:v', `setts=ts=if(N\\,TS+${lateMs / 1000}/TB\\,TS)`] : [];
   const args = [...quietly, '-i', rawPath, '-c', 'copy', ...later, path];
-  const { exitCode, errorText } = await runProgram(getFfmpegPath(), args);
-  if (exitCode !== 0) throw new Error(errorText.slice(-SHOWN_ERROR_CHARS));
-  const [raw, copy] = await Promise.all([stat(rawPath), stat(path)]);
-  // On a full disk FFmpeg can end well and yet have written next to nothing.
-  if (copy.size < raw.size * LEAST_COPIED || /no space left/i.test(errorText)) {
-    throw new Error(`The copy is not whole: ${errorText.slice(-SHOWN_ERROR_CHARS)}`);
-  }
+  const end = await runProgram(getFfmpegPath(), args);
+  const [raw, copy] = await Promise.all([stat(rawPath), statsOf(path)]);
+  if (hasWritten(end) && copy && copy.size >= raw.size * LEAST_COPIED) return;
+  throw new Error(`The copy is not whole: ${end.errorText.slice(-SHOWN_ERROR_CHARS)}`);
 }

@@ -7,7 +7,9 @@ const OPEN_LIMIT_MS = 10_000;
 const USER_ANSWERS_MS = 120_000;
 /** Stands for whichever screen the user names in the system's own dialog. */
 const ASKED_BY_SYSTEM: CaptureSource = {
-  ...{ id: 'system', name: 'Your system asks which screen', thumbnailDataUrl: '' },
+  id: 'system',
+  name: 'Your system asks which screen',
+  thumbnailDataUrl: '',
 };
 
 interface OpenScreen {

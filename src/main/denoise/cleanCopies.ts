@@ -1,6 +1,7 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { statsOf } from '#desktop/host/mediaDisks';
+import { isRecord } from '#shared/checks';
 import { cleanAskKey, cleanFileKey } from '#shared/denoise/cleanKey';
 import { canHearRemoved } from '#shared/denoise/denoiseFilters';
 import { fileNameOf } from '#shared/paths';
@@ -8,6 +9,7 @@ import type { CleanProgress, CleanRequest, CleanResult } from '#shared/types/den
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { InOrder } from '../files/inOrder';
+import { readJsonFile } from '../files/jsonFile';
 import { resourcesFolder } from '../folders';
 import { clockOf } from '../media/movieInput';
 import { type Render, RenderCache, type RenderWish } from '../media/renderCache';
@@ -111,10 +113,7 @@ export class CleanCopies {
 }
 
 async function readHums(notesPath: string): Promise<number[]> {
-  try {
-    const { hums } = JSON.parse(await readFile(notesPath, 'utf8')) as { hums: unknown[] };
-    return hums.filter((hz): hz is number => typeof hz === 'number');
-  } catch {
-    return [];
-  }
+  const notes = await readJsonFile(notesPath);
+  const hums: unknown = isRecord(notes) && notes.hums;
+  return Array.isArray(hums) ? hums.filter((hz) => typeof hz === 'number') : [];
 }

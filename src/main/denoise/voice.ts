@@ -5,6 +5,7 @@ import { fileNameOf } from '#shared/paths';
 import type { Denoise } from '#shared/types/denoise';
 import type { FileClock } from '#shared/types/exportPlan';
 import { num } from '../export/ffmpegFormat';
+import { hasWritten } from '../ffmpeg/hasWritten';
 import { runFfmpegPass } from '../ffmpeg/runFfmpegPass';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
 import { movieInput } from '../media/movieInput';
@@ -72,13 +73,15 @@ export async function cleanVoice(
 ): Promise<void> {
   const graph = cleanGraph(denoise, modelPath && fileNameOf(modelPath));
   const args = cleanArgs(path, clock, graph, modelPath ? MODEL_DELAY_SEC : 0, outPath);
-  const { exitCode, errorText } = await runFfmpegPass(args, {
+  const end = await runFfmpegPass(args, {
     signal,
     ...(modelPath && { folder: dirname(modelPath) }),
     onOutSec: (outSec) => {
       if (durationSec > 0) tell(Math.min(0.99, outSec / durationSec));
     },
   });
-  if (exitCode === 0) return;
-  throw new Error(`ffmpeg could not clean ${fileNameOf(path)}: ${lastLine(errorText) || 'ffmpeg failed'}`);
+  if (hasWritten(end)) return;
+  throw new Error(
+    `ffmpeg could not clean ${fileNameOf(path)}: ${lastLine(end.errorText) || 'ffmpeg failed'}`,
+  );
 }

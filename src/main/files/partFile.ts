@@ -2,6 +2,7 @@ import { constants } from 'node:fs';
 import { access, type FileHandle, mkdir, open, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
 import { dirname, format, join, parse } from 'node:path';
 import { reasonOf } from '../process/lastLines';
+import { removeFolder, removeQuietly } from './removal';
 import { noteUnfinished } from './unfinished';
 
 /**
@@ -14,19 +15,45 @@ export async function fillFile<T>(
   fill: (partPath: string) => Promise<T>,
   partPath = ownPartPath(path),
 ): Promise<T> {
+  return (await fillPart(path, partPath, fill, () => path)).answer;
+}
+
+/** The same for a file that replaces none. Answers its path: `freeName` finds a name that nobody has taken by then. */
+export async function fillNewFile(
+  path: string,
+  fill: (partPath: string) => Promise<void>,
+  freeName: (path: string) => string,
+): Promise<string> {
+  return (await fillPart(path, ownPartPath(path), fill, freeName)).target;
+}
+
+async function fillPart<T>(
+  path: string,
+  partPath: string,
+  fill: (partPath: string) => Promise<T>,
+  nameFor: (path: string) => string,
+): Promise<{ readonly answer: T; readonly target: string }> {
   await mkdir(dirname(path), { recursive: true });
   await using _note = await noteUnfinished(partPath);
   try {
     const answer = await fill(partPath);
     await flush(partPath);
-    await rename(partPath, path);
-    return answer;
+    const target = nameFor(path);
+    await rename(partPath, target);
+    return { answer, target };
   } catch (error) {
-    await rm(partPath, { force: true }).catch(() => {});
-    // The user knows nothing of part files.
-    if (error instanceof Error) error.message = reasonOf(error).replaceAll(partPath, path);
-    throw error;
+    await removeQuietly(partPath);
+    throw inPlainWords(error, partPath, path);
   }
+}
+
+/** The user knows nothing of part files. */
+function inPlainWords(error: unknown, partPath: string, path: string): unknown {
+  if (!(error instanceof Error)) return error;
+  const message = reasonOf(error).replaceAll(partPath, path);
+  // That of a cancelled job can't be set.
+  if (message !== error.message) error.message = message;
+  return error;
 }
 
 /** The same for a folder of files; one that stands under the name already is replaced. */
@@ -43,7 +70,7 @@ export async function fillFolder<T>(
     await rename(partPath, path);
     return answer;
   } catch (error) {
-    await rm(partPath, { recursive: true, force: true }).catch(() => {});
+    await removeFolder(partPath);
     throw error;
   }
 }
@@ -93,8 +120,8 @@ export async function writeNewFile(path: string, content: string | Uint8Array): 
       await writeAndClose(file, content);
       return free;
     } catch (error) {
-      await rm(free, { force: true }).catch(() => {});
-      throw error;
+      await removeQuietly(free);
+      throw inPlainWords(error, free, path);
     }
   }
 }

@@ -1,8 +1,8 @@
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { statsSoon } from '#desktop/host/mediaDisks';
 import { samePath } from '#shared/paths';
 import { InOrder } from './inOrder';
+import { readJsonFile } from './jsonFile';
 import { writeWholeFile } from './partFile';
 
 const RECENT_MAX = 10;
@@ -44,12 +44,8 @@ export class RecentProjects {
   }
 
   async #read(): Promise<string[]> {
-    try {
-      const list: unknown = JSON.parse(await readFile(this.#file, 'utf8'));
-      return Array.isArray(list) ? list.filter((path) => typeof path === 'string') : [];
-    } catch {
-      return [];
-    }
+    const list = await readJsonFile(this.#file);
+    return Array.isArray(list) ? list.filter((path) => typeof path === 'string') : [];
   }
 
   async #write(list: readonly string[]): Promise<void> {

@@ -1,6 +1,6 @@
 import { readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { statsInTime } from '#desktop/host/mediaDisks';
+import { askDisk, statsInTime } from '#desktop/host/mediaDisks';
 import type { Program } from '../program';
 
 /** Finding media files that were moved. */
@@ -32,8 +32,9 @@ export async function findByName(
   names: readonly string[],
   caseInsensitive = process.platform !== 'linux',
 ): Promise<Record<string, string>> {
-  const fold = (name: string) => (caseInsensitive ? name.toLowerCase() : name);
-  const entries = await readdir(folder).catch(() => []);
+  // A Mac may write "é" as two characters.
+  const fold = (name: string) => (caseInsensitive ? name.toLowerCase() : name).normalize();
+  const entries = await askDisk(folder, () => readdir(folder)).catch(() => []);
   const paths = new Map(entries.map((entry) => [fold(entry), join(folder, entry)]));
   return Object.fromEntries(
     names.flatMap((name) => {

@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { mkdirSync, readdirSync } from 'node:fs';
-import { readFile, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { isRunning } from '#desktop/host/isRunning';
 import { statsInTime } from '#desktop/host/mediaDisks';
-import { isRunning } from '#desktop/host/profile';
+import { readJsonFile } from './jsonFile';
 import { removeFolder, removeQuietly } from './removal';
 
 let notes: string | null = null;
@@ -33,15 +34,11 @@ export async function sweepUnfinished(folder: string): Promise<void> {
 
 async function sweep(note: string, owner: number): Promise<void> {
   if (owner !== process.pid && isRunning(owner)) return;
-  const path = await readNote(note).catch(() => '');
+  // One that was cut off counts as empty: the beginning of a path may name a folder of the user's.
+  const path = String((await readJsonFile(note)) ?? '');
   const folder = path && (await statsInTime(dirname(path)));
   // Its disk may come back.
   if (folder === null || folder === 'asleep') return;
   if (path) await removeFolder(path);
   await removeQuietly(note);
-}
-
-/** Fails on a note that was cut off as well: the beginning of a path may name a folder of the user's. */
-async function readNote(note: string): Promise<string> {
-  return String(JSON.parse(await readFile(note, 'utf8')));
 }

@@ -25,10 +25,11 @@ export function writeDryMix(
     await using passes = new ExportPasses(folder, plan.durationSec, signal);
     const ready = await readyPlan(plan, folder, signal);
     await using file = await open(path, 'w');
-    await file.write(floatWavHeader(totalBytes));
+    await file.writeFile(floatWavHeader(totalBytes));
     let written = 0;
     const take: Take = async (piece) => {
-      await file.write(piece);
+      // On a disk that is nearly full the plain way writes a part and says nothing.
+      await file.writeFile(piece);
       written += piece.length;
       tell(written / totalBytes);
     };

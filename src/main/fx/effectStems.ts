@@ -143,16 +143,19 @@ export function withStems(plan: ExportPlan, stems: ReadonlyMap<string, string>):
   const { durationSec } = plan;
   const sounds = [...stems].map(
     ([trackId, path]): SoundItem => ({
-      ...{ clipId: `stem:${trackId}`, trackId, path },
-      ...{
-        startSec: 0,
-        durSec: durationSec,
-        sourceInSec: 0,
-        sourceDurSec: durationSec,
-        speed: 1,
-        leadSec: 0,
-      },
-      ...{ volume: 1, fades: [], lowCutHz: LOW_CUT_OFF, highCutHz: HIGH_CUT_OFF },
+      clipId: `stem:${trackId}`,
+      trackId,
+      path,
+      startSec: 0,
+      durSec: durationSec,
+      sourceInSec: 0,
+      sourceDurSec: durationSec,
+      speed: 1,
+      leadSec: 0,
+      volume: 1,
+      fades: [],
+      lowCutHz: LOW_CUT_OFF,
+      highCutHz: HIGH_CUT_OFF,
     }),
   );
   return { ...plan, sounds: [...plan.sounds.filter(({ trackId }) => !stems.has(trackId)), ...sounds] };

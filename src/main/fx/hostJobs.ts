@@ -1,11 +1,10 @@
 // The files that tell the plug-in host what to do. What projects store may come from anybody, so whatever would add
 // a line or a field is refused.
 
-import { mkdtemp, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { inRunFolder } from '#desktop/host/runFolders';
 import type { FxEditorRequest, FxSlot } from '#shared/types/fx';
-import { removeFolder } from '../files/removal';
 import { isState, writeState } from './hostLines';
 
 const BLOCK_SAMPLES = 1024;
@@ -26,15 +25,12 @@ export function editJobText(request: Omit<FxEditorRequest, 'trackId' | 'slotId'>
 }
 
 /** Gives `work` the path of a file with this text, for its time. */
-export async function withJobFile<T>(text: string, work: (path: string) => Promise<T>): Promise<T> {
-  const folder = await mkdtemp(join(tmpdir(), 'qz-vsthost-'));
-  try {
+export function withJobFile<T>(text: string, work: (path: string) => Promise<T>): Promise<T> {
+  return inRunFolder('velloc-effects', async (folder) => {
     const path = join(folder, 'job.txt');
     await writeFile(path, text);
     return await work(path);
-  } finally {
-    await removeFolder(folder);
-  }
+  });
 }
 
 function fieldsOf({ plugin, component, controller }: StoredPlugin): [string, string, string, string] {

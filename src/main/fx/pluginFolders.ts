@@ -1,8 +1,10 @@
-import { readdir, readFile } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { askDisk } from '#desktop/host/mediaDisks';
+import { isRecord } from '#shared/checks';
 import { samePath } from '#shared/paths';
+import { readJsonFile } from '../files/jsonFile';
 import { writeWholeFile } from '../files/partFile';
 
 const MAX_DEPTH = 4;
@@ -38,12 +40,9 @@ export class PluginFolders {
   }
 
   async #own(): Promise<string[]> {
-    try {
-      const { folders } = JSON.parse(await readFile(this.#file, 'utf8')) as { folders: unknown[] };
-      return folders.filter((folder) => typeof folder === 'string');
-    } catch {
-      return [];
-    }
+    const file = await readJsonFile(this.#file);
+    const folders: unknown = isRecord(file) && file.folders;
+    return Array.isArray(folders) ? folders.filter((folder) => typeof folder === 'string') : [];
   }
 }
 

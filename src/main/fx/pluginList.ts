@@ -1,7 +1,8 @@
-import { readFile } from 'node:fs/promises';
 import { isAbsolute, join, relative } from 'node:path';
 import { statsOf } from '#desktop/host/mediaDisks';
+import { isRecord } from '#shared/checks';
 import type { FxPlugin, PluginScan } from '#shared/types/fx';
+import { readJsonFile } from '../files/jsonFile';
 import { writeWholeFile } from '../files/partFile';
 import { findPluginHost } from './hostProgram';
 import { findModules, PluginFolders } from './pluginFolders';
@@ -83,12 +84,8 @@ export class PluginList {
   }
 
   async #read(): Promise<Modules> {
-    try {
-      const modules: unknown = JSON.parse(await readFile(this.#file, 'utf8'));
-      return typeof modules === 'object' && modules !== null ? (modules as Modules) : {};
-    } catch {
-      return {};
-    }
+    const modules = await readJsonFile(this.#file);
+    return isRecord(modules) ? (modules as Modules) : {};
   }
 }
 

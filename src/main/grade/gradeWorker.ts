@@ -47,6 +47,26 @@ function answer(message: GradeAnswer): void {
 }
 
 async function prepare({ folder, wishes, keys, missingLooks }: GradeWork): Promise<(string | null)[]> {
+  const looks = await readLooks(wishes, missingLooks);
+  const lookOf = ({ grade }: GradeWish) => looks.get(grade.look?.path ?? '') ?? null;
+  const byTable = new Map(wishes.flatMap((wish) => (wish?.table ? [[wish.table, wish]] : [])));
+  for (const [name, wish] of byTable) {
+    const text = tableText(bakeGradeLut(wish.grade, lookOf(wish)), GRADE_LUT_SIZE, 'Sorvane grade');
+    await writeFile(join(folder, name), text).catch((error: Error) => {
+      throw new Error(`Could not write the colour grade LUT: ${error.message}`);
+    });
+  }
+  for (const { key, tables } of keys) await writeKeyTables(folder, key, tables);
+  return wishes.map((wish) =>
+    wish?.backdrop ? gradeHexFull(wish.grade, lookOf(wish), wish.backdrop) : null,
+  );
+}
+
+/** By their paths; null for one that is missing where that may be. */
+async function readLooks(
+  wishes: GradeWork['wishes'],
+  missingLooks: GradeWork['missingLooks'],
+): Promise<Map<string, CubeLut | null>> {
   const looks = new Map<string, CubeLut | null>();
   for (const wish of wishes) {
     const look = wish?.grade.look;
@@ -55,21 +75,7 @@ async function prepare({ folder, wishes, keys, missingLooks }: GradeWork): Promi
     if (!reading.ok && missingLooks === 'fail') throw lookError(look, reading.why);
     looks.set(look.path, reading.ok ? reading.lut : null);
   }
-  const written = new Set<string>();
-  const backdrops: (string | null)[] = [];
-  for (const wish of wishes) {
-    const look = looks.get(wish?.grade.look?.path ?? '') ?? null;
-    if (wish?.table && !written.has(wish.table)) {
-      written.add(wish.table);
-      const text = tableText(bakeGradeLut(wish.grade, look), GRADE_LUT_SIZE, 'Sorvane grade');
-      await writeFile(join(folder, wish.table), text).catch((error: Error) => {
-        throw new Error(`Could not write the colour grade LUT: ${error.message}`);
-      });
-    }
-    backdrops.push(wish?.backdrop ? gradeHexFull(wish.grade, look, wish.backdrop) : null);
-  }
-  for (const { key, tables } of keys) await writeKeyTables(folder, key, tables);
-  return backdrops;
+  return looks;
 }
 
 /** Some of the reasons end in a full stop. */

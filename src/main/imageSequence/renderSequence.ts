@@ -4,7 +4,7 @@ import type { SequenceJob, SequenceProgress, SequenceResult } from '#shared/type
 import { freeVideoPath } from '../export/freeNames';
 import { runFfmpegPass } from '../ffmpeg/runFfmpegPass';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
-import { fillFile } from '../files/partFile';
+import { fillNewFile } from '../files/partFile';
 import { pictureStream } from './pictureStream';
 import { describePictures, whatIsUnreadable } from './readPictures';
 import { scanSequenceFolder } from './scanFolder';
@@ -30,9 +30,10 @@ export async function renderSequence(
   try {
     const scan = await scanSequenceFolder(job.folder);
     if (!scan.ok) return { ok: false, why: scan.why };
-    const path = freeVideoPath(join(job.folder, `${cleanVideoName(job.name)}.mp4`));
-    await fillFile(path, (partPath) =>
-      writeSequence(scan.files, job.fps, partPath, cancel.signal, onProgress),
+    const path = await fillNewFile(
+      join(job.folder, `${cleanVideoName(job.name)}.mp4`),
+      (partPath) => writeSequence(scan.files, job.fps, partPath, cancel.signal, onProgress),
+      freeVideoPath,
     );
     return { ok: true, path, frames: scan.files.length };
   } catch (error) {

@@ -1,6 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { Filmstrip } from '#shared/types/media';
+import { hasWritten } from '../ffmpeg/hasWritten';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { cacheKey, FileCache } from '../files/fileCache';
@@ -47,7 +48,7 @@ async function extractFrames(path: string, durationSec: number, folder: string):
   await runFfprobe(path);
   const intervalSec = intervalFor(durationSec);
   const filter = `fps=1/${intervalSec}:round=up:start_time=0,scale=trunc(oh*dar/2)*2:${FRAME_HEIGHT}`;
-  const { exitCode, errorText } = await runProgram(
+  const end = await runProgram(
     getFfmpegPath(),
     [
       ...['-v', 'error', '-i', path],
@@ -56,7 +57,7 @@ async function extractFrames(path: string, durationSec: number, folder: string):
     ],
     { urgency: 'later' },
   );
-  if (exitCode !== 0) throw new Error(`ffmpeg could not read frames from ${path}: ${errorText.trim()}`);
+  if (!hasWritten(end)) throw new Error(`ffmpeg could not read frames from ${path}: ${end.errorText.trim()}`);
   const names = (await readdir(folder)).filter((name) => /^f\d{5}\.jpg$/.test(name)).sort();
   const frames = names.map((name) => join(folder, name));
   if (!frames[0]) throw new Error(`No frames came out of ${path}`);

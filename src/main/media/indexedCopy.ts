@@ -1,8 +1,6 @@
-import { join } from 'node:path';
 import { isEstimated, remuxPlan } from '#shared/media/playability';
-import { dataFolder } from '../folders';
 import { factsOf } from './facts';
-import { copyPathOf, findCopy, writeCopy } from './writeCopy';
+import { copyFolder, copyPathOf, findCopy, writeCopy } from './writeCopy';
 
 /**
  * The file in which FFmpeg finds every moment of this one: itself, or a copy with an index, which the preview may
@@ -12,7 +10,7 @@ export async function indexedCopy(path: string, signal: AbortSignal): Promise<st
   const found = await factsOf(path);
   if (!isEstimated(found.facts)) return path;
   const plan = remuxPlan(found.facts);
-  const copyPath = await copyPathOf(join(dataFolder(), 'proxies'), path, plan);
+  const copyPath = await copyPathOf(copyFolder(), path, plan);
   if (await findCopy(copyPath)) return copyPath;
   try {
     await writeCopy(path, found, plan, copyPath, { signal });

@@ -63,11 +63,13 @@ export async function readPhotoTurn(path: string): Promise<number> {
   return turn;
 }
 
-async function readLines(args: readonly string[], take: (line: string) => void): Promise<void> {
+/** Answers what FFprobe complained of. */
+export async function readLines(args: readonly string[], take: (line: string) => void): Promise<string> {
   const lines = new LineReader(take);
-  await runProgram(getFfprobePath(), ['-v', 'error', ...args], {
+  const { errorText } = await runProgram(getFfprobePath(), ['-v', 'error', ...args], {
     urgency: 'soon',
     onOutput: (piece) => lines.add(piece),
   });
   lines.end();
+  return errorText;
 }

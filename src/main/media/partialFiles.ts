@@ -3,10 +3,9 @@ import { askDisk } from '#desktop/host/mediaDisks';
 import { partialFileNote } from '#shared/media/partialFile';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import type { PartialFile } from '#shared/types/media';
-import { getFfprobePath } from '../ffmpeg/programs';
 import { type FfprobeAnswer, runFfprobe } from '../ffmpeg/runFfprobe';
-import { runProgram } from '../process/runProgram';
 import { isJpegCutOff } from './jpegEnd';
+import { readLines } from './measure';
 import { isStill, pictureStream, secondsIn } from './streams';
 
 /** These say at their start how long they are; others are as long as what is there. */
@@ -28,16 +27,22 @@ export async function partOf(path: string): Promise<PartialFile | null> {
   // In these the last picture may stand for long.
   if (formatName.includes('matroska') && !isCutOff) return null;
   if (endSec === null) {
-    let [thereSec, goneSec] = [0, wholeSec - 1];
-    while (goneSec - thereSec > 1) {
-      const middleSec = (thereSec + goneSec) / 2;
-      if ((await read(middleSec, '+#1')).endSec === null) goneSec = middleSec;
-      else thereSec = middleSec;
-    }
-    endSec = (await read(thereSec)).endSec;
+    const isThere = async (sec: number) => (await read(sec, '+#1')).endSec !== null;
+    endSec = (await read(await lastSecond(isThere, wholeSec - 1))).endSec;
   }
   const thereSec = Math.max(0, (endSec ?? startSec) - startSec);
   return thereSec < wholeSec - LEAST_MISSING_SEC ? { thereSec, wholeSec } : null;
+}
+
+/** The last second that is there, of a file that has nothing at `goneSec`. */
+async function lastSecond(isThere: (sec: number) => Promise<boolean>, goneSec: number): Promise<number> {
+  let thereSec = 0;
+  while (goneSec - thereSec > 1) {
+    const middleSec = (thereSec + goneSec) / 2;
+    if (await isThere(middleSec)) thereSec = middleSec;
+    else goneSec = middleSec;
+  }
+  return thereSec;
 }
 
 /** Other pictures that were cut off are refused as damaged. */
@@ -48,26 +53,14 @@ async function isPhotoCutOff(path: string, { streams = [] }: FfprobeAnswer): Pro
 
 /** Reads on from the last place before a moment where that is possible. No end: there is nothing. */
 async function readFrom(path: string, sec: number, packets: string) {
-  let text = '';
-  const { errorText } = await runProgram(
-    getFfprobePath(),
-    [
-      ...['-v', 'error', '-read_intervals', `${sec}%${packets}`],
-      ...['-show_entries', 'packet=pts_time,duration_time', '-of', 'csv=p=0', path],
-    ],
-    {
-      urgency: 'soon',
-      onOutput: (piece) => {
-        text += piece;
-      },
-    },
-  );
-  let endSec: number | null = null;
-  for (const line of text.split('\n')) {
+  const interval = ['-read_intervals', `${sec}%${packets}`];
+  const entries = ['-show_entries', 'packet=pts_time,duration_time', '-of', 'csv=p=0'];
+  let endSec = null as number | null;
+  const complaints = await readLines([...interval, ...entries, path], (line) => {
     const [start = 0, length = 0] = line.split(',').map(Number.parseFloat);
     if (Number.isFinite(start)) endSec = Math.max(endSec ?? 0, start + (length || 0));
-  }
-  return { endSec, isCutOff: errorText.includes('ended prematurely') };
+  });
+  return { endSec, isCutOff: complaints.includes('ended prematurely') };
 }
 
 /** What the user has to know about an export that needed more of its files than is there; empty when none did. */

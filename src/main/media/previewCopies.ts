@@ -2,7 +2,6 @@ import { statsOf } from '#desktop/host/mediaDisks';
 import { type CopyPlan, copyPlan, type MediaFacts, playability } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
-import { ProgressParser } from '../ffmpeg/progressParser';
 import { type FileFacts, factsOf, hasSoundGap } from './facts';
 import { copyPathOf, findCopy, writeCopy } from './writeCopy';
 
@@ -111,17 +110,16 @@ export class PreviewCopies {
 
   async #make(job: CopyJob): Promise<PlaybackState> {
     const { path, plan, why, copyPath, durationSec } = job;
-    const progress = new ProgressParser();
     let told = 0;
-    const tellProgress = (piece: Buffer) => {
-      if (!progress.feed(piece) || durationSec <= 0 || isQuick(job)) return;
-      const percent = Math.floor(Math.min(99, (progress.outSec / durationSec) * 100));
+    const onOutSec = (outSec: number) => {
+      if (durationSec <= 0 || isQuick(job)) return;
+      const percent = Math.floor(Math.min(99, (outSec / durationSec) * 100));
       if (percent === told) return;
       told = percent;
       this.#tell({ path, name: fileNameOf(path), percent, state: { kind: 'making', why } });
     };
     try {
-      await writeCopy(path, job, plan, copyPath, { onOutput: tellProgress });
+      await writeCopy(path, job, plan, copyPath, { onOutSec });
       return { kind: 'proxy', proxyPath: copyPath };
     } catch (error) {
       return { kind: 'failed', why: (error as Error).message };

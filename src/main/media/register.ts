@@ -8,7 +8,7 @@ import { probeMedia } from './probe';
 import { requirePicture } from './requirePicture';
 import { Spectra } from './spectrum';
 import { isSilentForAWhile, Waveforms } from './waveform';
-import { sweepCopies } from './writeCopy';
+import { copyFolder, sweepCopies } from './writeCopy';
 
 const MEDIA_FILTERS = [
   {
@@ -22,9 +22,8 @@ const MEDIA_FILTERS = [
 ];
 
 export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void {
-  const copyFolder = join(dataFolder, 'proxies');
-  void sweepCopies(copyFolder);
-  const copies = new PreviewCopies(copyFolder, (progress) =>
+  void sweepCopies(copyFolder());
+  const copies = new PreviewCopies(copyFolder(), (progress) =>
     bridge.pushToEveryWindow('onProxyProgress', progress),
   );
   const filmstrips = new Filmstrips(join(dataFolder, 'filmstrips'));

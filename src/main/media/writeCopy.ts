@@ -3,17 +3,22 @@ import { dirname, join } from 'node:path';
 import { type CopyPlan, proxyExtension } from '#shared/media/playability';
 import { hdrKind, writeHdrTable } from '../colors/hdrColors';
 import { toHdColors } from '../colors/movieColors';
-import { getFfmpegPath } from '../ffmpeg/programs';
+import { hasWritten } from '../ffmpeg/hasWritten';
+import { type PassOptions, runFfmpegPass } from '../ffmpeg/runFfmpegPass';
 import { cacheKey } from '../files/fileCache';
 import { fillFile } from '../files/partFile';
 import { removeQuietly } from '../files/removal';
+import { dataFolder } from '../folders';
 import { lastLine } from '../process/lastLines';
-import { type ProgramOptions, runProgram } from '../process/runProgram';
 import type { FileFacts } from './facts';
 import { proxyArgs } from './proxyArgs';
 
 /** A copy can be made again, but for a long film that takes a while. */
 const KEPT_UNUSED_MS = 30 * 24 * 3600 * 1000;
+
+export function copyFolder(): string {
+  return join(dataFolder(), 'proxies');
+}
 
 /** Where a file's copy is kept: another name once the file has changed. */
 export async function copyPathOf(folder: string, path: string, plan: CopyPlan): Promise<string> {
@@ -43,17 +48,14 @@ export async function writeCopy(
   { facts, movie }: FileFacts,
   plan: CopyPlan,
   copyPath: string,
-  options: Pick<ProgramOptions, 'signal' | 'onOutput'> = {},
+  options: Pick<PassOptions, 'signal' | 'onOutSec'> = {},
 ): Promise<void> {
   await fillFile(copyPath, async (partPath) => {
     const folder = dirname(copyPath);
     const hdr = movie && hdrKind(movie);
     if (hdr) await writeHdrTable(folder, hdr);
-    const { exitCode, errorText } = await runProgram(
-      getFfmpegPath(),
-      proxyArgs(path, plan, partPath, facts.video, movie && toHdColors(movie)),
-      { ...options, folder, keptErrorChars: 2000 },
-    );
-    if (exitCode !== 0) throw new Error(lastLine(errorText) || `ffmpeg stopped (${exitCode})`);
+    const args = proxyArgs(path, plan, partPath, facts.video, movie && toHdColors(movie));
+    const end = await runFfmpegPass(args, { ...options, folder });
+    if (!hasWritten(end)) throw new Error(lastLine(end.errorText) || `ffmpeg stopped (${end.exitCode})`);
   });
 }

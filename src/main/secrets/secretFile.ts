@@ -1,6 +1,7 @@
-import { readFile, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { isRecord } from '#shared/checks';
 import { InOrder } from '../files/inOrder';
+import { readJsonFile } from '../files/jsonFile';
 import { writeWholeFile } from '../files/partFile';
 import type { Sealer } from './sealer';
 
@@ -78,16 +79,9 @@ export class SecretFile<Name extends string> {
   }
 
   async #stored(): Promise<{ readonly isSealed: boolean; readonly texts: Texts<Name> } | null> {
-    let file: unknown;
-    try {
-      file = JSON.parse(await readFile(this.#path, 'utf8'));
-    } catch {
-      return null;
-    }
-    if (!isRecord(file) || typeof file[this.#shape.required] !== 'string' || !file[this.#shape.required]) {
-      return null;
-    }
+    const file = await readJsonFile(this.#path);
     const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+    if (!isRecord(file) || !textOf(file[this.#shape.required])) return null;
     const names = this.#shape.members.filter((name) => name !== 'encrypted');
     const texts = Object.fromEntries(names.map((name) => [name, textOf(file[name])])) as Texts<Name>;
     return { isSealed: file.encrypted === true, texts };

@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto';
-import { copyFile, mkdtemp, readFile } from 'node:fs/promises';
-import { availableParallelism, tmpdir } from 'node:os';
+import { copyFile, readFile } from 'node:fs/promises';
+import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
 import { findProgram } from '#desktop/host/programs';
+import { inRunFolder } from '#desktop/host/runFolders';
 import { engineFolder } from '../captions/engine';
 import { fillFile } from '../files/partFile';
-import { removeFolder } from '../files/removal';
 import { dataFolder } from '../folders';
 import { lastLines } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
@@ -33,13 +33,12 @@ export async function setUpSpeechEngine(alone: Alone): Promise<void> {
   console.log(`Sorvane can make captions now. The caption engine is ${path}`);
 }
 
-export async function buildSpeechEngine(path: string): Promise<void> {
-  const folder = await mkdtemp(join(tmpdir(), 'sorvane-whisper-'));
-  const run = async (program: string, ...args: readonly string[]) => {
-    const { exitCode, errorText } = await runProgram(program, args, { folder });
-    if (exitCode !== 0) throw new Error(`${program} stopped: ${lastLines(errorText)}`);
-  };
-  try {
+export function buildSpeechEngine(path: string): Promise<void> {
+  return inRunFolder('sorvane-whisper', async (folder) => {
+    const run = async (program: string, ...args: readonly string[]) => {
+      const { exitCode, errorText } = await runProgram(program, args, { folder });
+      if (exitCode !== 0) throw new Error(`${program} stopped: ${lastLines(errorText)}`);
+    };
     const archive = `${PACKAGE.name}-${PACKAGE.version}.tgz`;
     await run('npm', 'pack', '--silent', `${PACKAGE.name}@${PACKAGE.version}`);
     const sum = createHash('sha512').update(await readFile(join(folder, archive)));
@@ -48,7 +47,5 @@ export async function buildSpeechEngine(path: string): Promise<void> {
     await run('cmake', '-S', PACKAGE.sources, '-B', 'build', ...BUILD_OPTIONS);
     await run('cmake', '--build', 'build', '-j', `${availableParallelism()}`, '--target', PROGRAM);
     await fillFile(path, (partPath) => copyFile(join(folder, 'build/bin', PROGRAM), partPath));
-  } finally {
-    await removeFolder(folder);
-  }
+  });
 }

@@ -1,6 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { hasWritten } from '../ffmpeg/hasWritten';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { removeQuietly } from '../files/removal';
@@ -43,6 +44,6 @@ async function encode(
     ...['-y', '-v', 'error', ...mediaInput(source)],
     ...['-vf', FITTING_SIZE, '-q:v', String(quality), '-frames:v', '1', destination],
   ];
-  const { exitCode, errorText } = await runProgram(getFfmpegPath(), args, { signal });
-  if (exitCode !== 0) throw new Error(errorText.trim() || `ffmpeg stopped (${exitCode})`);
+  const end = await runProgram(getFfmpegPath(), args, { signal });
+  if (!hasWritten(end)) throw new Error(end.errorText.trim() || `ffmpeg stopped (${end.exitCode})`);
 }

@@ -4,7 +4,7 @@ import { finishBeforeEnd } from '../closing';
 import { readTextFile } from '../files/textFile';
 import type { Program } from '../program';
 import { YouTubeAccount } from './account';
-import { Publisher } from './publish';
+import { Publisher } from './publisher';
 import { readPublishFiles } from './publishFiles';
 
 const CLIENT_FILE = {

@@ -2,6 +2,7 @@ import { PassThrough } from 'node:stream';
 import type { NoisePrint } from '#shared/types/denoise';
 import type { FileClock } from '#shared/types/exportPlan';
 import { num } from '../../export/ffmpegFormat';
+import { hasWritten } from '../../ffmpeg/hasWritten';
 import { soundOnTime } from '../../ffmpeg/soundOnTime';
 import { movieInput } from '../../media/movieInput';
 import { lastLine } from '../../process/lastLines';
@@ -127,6 +128,6 @@ function roomIn(stream: PassThrough): Promise<void> {
   });
 }
 
-function requireSuccess({ exitCode, errorText }: ProgramEnd): void {
-  if (exitCode !== 0) throw new Error(lastLine(errorText) || `ffmpeg stopped (${exitCode})`);
+function requireSuccess(end: ProgramEnd): void {
+  if (!hasWritten(end)) throw new Error(lastLine(end.errorText) || `ffmpeg stopped (${end.exitCode})`);
 }

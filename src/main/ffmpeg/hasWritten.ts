@@ -1,0 +1,6 @@
+import type { ProgramEnd } from '../process/runProgram';
+
+/** Whether FFmpeg has written all of a file: on a full disk it can end well and yet have left out the file's end. */
+export function hasWritten({ exitCode, errorText }: ProgramEnd): boolean {
+  return exitCode === 0 && !/no space left/i.test(errorText);
+}

@@ -1,0 +1,17 @@
+import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { fillFile } from '#main/files/partFile';
+
+test('a file that is given up half-way leaves nothing, and the reason is told', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+  const cancelled = AbortSignal.abort();
+  const filling = fillFile(join(folder, 'film.mp4'), async (partPath) => {
+    await writeFile(partPath, 'half');
+    cancelled.throwIfAborted();
+  });
+  await expect(filling).rejects.toBe(cancelled.reason);
+  expect(await readdir(folder)).toEqual([]);
+  await rm(folder, { recursive: true });
+});
