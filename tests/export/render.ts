@@ -1,7 +1,8 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { ExportPasses, inExportFolder } from '#main/export/passes';
+import { inRunFolder } from '#desktop/host/runFolders';
+import { ExportPasses } from '#main/export/passes';
 import { pushPictureInputs } from '#main/export/pictureInputs';
 import { makeSoundMix } from '#main/export/soundMix';
 import { buildVideoGraph } from '#main/export/videoGraph';
@@ -28,7 +29,7 @@ export async function renderSound(plan: ExportPlan): Promise<Float32Array> {
   const { signal } = new AbortController();
   const pieces: Buffer[] = [];
   const take = async (piece: Buffer) => void pieces.push(piece);
-  await inExportFolder(async (folder) => {
+  await inRunFolder('velloc-export', async (folder) => {
     await using passes = new ExportPasses(folder, plan.durationSec, signal);
     await makeSoundMix(passes, plan, take, signal);
   });

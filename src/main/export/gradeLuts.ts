@@ -1,15 +1,10 @@
-import { once } from 'node:events';
-import { join } from 'node:path';
-import { Worker } from 'node:worker_threads';
 import { needsGradeLut } from '#shared/grade/activeGrade';
 import { gradeLutKey } from '#shared/grade/gradeLut';
 import { keyLutKey } from '#shared/key/chromaKeyMath';
 import { keyModeOf } from '#shared/key/keyAmounts';
 import type { ExportPlan, KeyTables } from '#shared/types/exportPlan';
-import { programFolder } from '../folders';
 import type { GradeAnswer, GradeWish, GradeWork, KeyWish } from '../grade/gradeWorker';
-
-const SCRIPT = join(programFolder, 'build/main/gradeWorker.js');
+import { runOnThread } from '../process/thread';
 
 /**
  * Writes the tables of the plan's grades and keys to `folder`, in which FFmpeg has to work; layers that look the same
@@ -32,7 +27,8 @@ export async function prepareGradeLuts(
   });
   const { keys, keyTables } = keyWishes(plan);
   if (keys.length === 0 && !wishes.some((wish) => wish?.table || wish?.backdrop)) return plan;
-  const backdrops = await prepareOffThread({ folder, wishes, keys, missingLooks }, signal);
+  const work: GradeWork = { folder, wishes, keys, missingLooks };
+  const backdrops: GradeAnswer = await runOnThread('gradeWorker', work, { what: 'grading', signal });
   const pictures = plan.pictures.map((layer, at) => ({
     ...layer,
     gradeTable: wishes[at]?.table ?? null,
@@ -60,15 +56,4 @@ function keyWishes({ pictures }: ExportPlan): { keys: KeyWish[]; keyTables: (Key
     return tables;
   });
   return { keys: [...keys.values()], keyTables };
-}
-
-async function prepareOffThread(work: GradeWork, signal: AbortSignal): Promise<readonly (string | null)[]> {
-  const worker = new Worker(SCRIPT, { workerData: work });
-  try {
-    const [answer] = (await once(worker, 'message', { signal })) as [GradeAnswer];
-    if ('error' in answer) throw new Error(answer.error);
-    return answer.backdrops;
-  } finally {
-    void worker.terminate();
-  }
 }

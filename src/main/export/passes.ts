@@ -1,11 +1,10 @@
-import { mkdtemp, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Writable } from 'node:stream';
 import type { ExportPhase, PassProgress } from '#shared/types/exportJob';
+import { hasWritten } from '../ffmpeg/hasWritten';
 import { graphFileOption } from '../ffmpeg/programs';
 import { type PassOptions, runFfmpegPass } from '../ffmpeg/runFfmpegPass';
-import { removeFolder } from '../files/removal';
 import { lastLines } from '../process/lastLines';
 import type { FfmpegJob } from './commandBuilder';
 import { requireWhole } from './requireWhole';
@@ -27,16 +26,6 @@ export type Take = (piece: Buffer) => Promise<void>;
 
 /** Writes raw pictures or sound. Once the signal says so, nobody needs them any more. */
 export type Source = (to: Writable, signal: AbortSignal) => Promise<void>;
-
-/** Gives an export's work a temporary folder for its time. */
-export async function inExportFolder<T>(work: (folder: string) => Promise<T>): Promise<T> {
-  const folder = await mkdtemp(join(tmpdir(), `velloc-export-${process.pid}-`));
-  try {
-    return await work(folder);
-  } finally {
-    await removeFolder(folder);
-  }
-}
 
 /** The runs of FFmpeg that make up one export. After a cancel no further one starts; disposing waits for their end. */
 export class ExportPasses implements AsyncDisposable {
@@ -125,13 +114,9 @@ export class ExportPasses implements AsyncDisposable {
     options: PassOptions,
   ): Promise<string> {
     const args = [...inputArgs, ...(graph ? await graphArgs(graph, graphPath) : []), ...outputArgs];
-    const { exitCode, errorText } = await runFfmpegPass(args, {
-      signal: this.signal,
-      folder: this.folder,
-      ...options,
-    });
-    if (exitCode !== 0) throw new Error(lastLines(errorText));
-    return errorText;
+    const end = await runFfmpegPass(args, { signal: this.signal, folder: this.folder, ...options });
+    if (!hasWritten(end)) throw new Error(lastLines(end.errorText));
+    return end.errorText;
   }
 
   #report(passSec: number, { phase, from, to, startSec = 0 }: Share): void {

@@ -6,6 +6,7 @@ import { hasAlpha } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import { photoFilter } from '../colors/photoColors';
+import { hasWritten } from '../ffmpeg/hasWritten';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
@@ -94,7 +95,7 @@ async function decodeOnce(
       ]
     : [];
   const args = ['-v', 'error', ...mediaInput(path), ...onePixel, ...toCopy];
-  const { exitCode, errorText } = await runProgram(getFfmpegPath(), args, {
+  const end = await runProgram(getFfmpegPath(), args, {
     urgency: 'soon',
     ...(copy && { folder: dirname(copy.path) }),
     signal,
@@ -104,8 +105,8 @@ async function decodeOnce(
   });
   // A file may describe colours that can't be.
   if (!hasFrame && colors) return await decodeOnce(layer, copy, null, isSolid, signal);
-  if (!hasFrame) throw new Error(`${fileNameOf(path)} is damaged: ${lastLine(errorText)}`);
-  if (!copy || exitCode === 0) return copy;
+  if (!hasFrame) throw new Error(`${fileNameOf(path)} is damaged: ${lastLine(end.errorText)}`);
+  if (!copy || hasWritten(end)) return copy;
   // The disk may be full: the picture itself serves as well.
   await removeQuietly(copy.path);
   return null;

@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { inRunFolder } from '#desktop/host/runFolders';
 import { withHighlightFrames } from '#shared/export/highlightPlan';
 import type { DrawnFrame } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
@@ -7,7 +8,7 @@ import type { Project } from '#shared/types/project';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { buildOneFrameJob } from './commandBuilder';
 import { planOfFrame } from './oneFrame';
-import { ExportPasses, inExportFolder } from './passes';
+import { ExportPasses } from './passes';
 import { numberedFiles } from './pictureInputs';
 import { readyPlan } from './readyPlan';
 
@@ -23,7 +24,7 @@ export async function renderFrame(
   const movies = plan.pictures.filter(({ isImage }) => !isImage);
   const stop = new AbortController();
   const step = <Result>(what: string, work: Promise<Result>) => inTime(stop, what, work);
-  return await inExportFolder(async (folder) => {
+  return await inRunFolder('velloc-export', async (folder) => {
     await using passes = new ExportPasses(folder, plan.durationSec, stop.signal);
     await step('Loading the movie', Promise.all(movies.map(({ path }) => requireMovie(path))));
     const whole = await withDrawn(plan, drawn, folder);

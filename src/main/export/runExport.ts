@@ -1,5 +1,6 @@
 import { access, mkdir, rename } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { inRunFolder } from '#desktop/host/runFolders';
 import { splitExt } from '#shared/export/numberedPath';
 import { fileNameOf } from '#shared/paths';
 import type { ExportSettings } from '#shared/types/exportJob';
@@ -10,7 +11,7 @@ import { noteUnfinished } from '../files/unfinished';
 import { runOnThread } from '../process/thread';
 import type { WritingJob } from './exportWorker';
 import { freeFilePath, freeTarget } from './freeNames';
-import { inExportFolder, type Tell } from './passes';
+import type { Tell } from './passes';
 import { readyPlan } from './readyPlan';
 
 /** Writes what was asked for to a path. */
@@ -26,7 +27,7 @@ export function runExport(
   signal: AbortSignal,
   tell: Tell,
 ): Promise<string> {
-  return inExportFolder(async (folder) => {
+  return inRunFolder('velloc-export', async (folder) => {
     // When a disk is gone, a folder made in its place would take the export unseen.
     await access(dirname(settings.outputPath));
     const read = {

@@ -1,6 +1,7 @@
 import { open } from 'node:fs/promises';
+import { inRunFolder } from '#desktop/host/runFolders';
 import type { ExportPlan } from '#shared/types/exportPlan';
-import { ExportPasses, inExportFolder, type Take } from '../export/passes';
+import { ExportPasses, type Take } from '../export/passes';
 import { readyPlan } from '../export/readyPlan';
 import { AUDIO_RATE } from '../export/soundInputs';
 import { makeSoundMix } from '../export/soundMix';
@@ -21,7 +22,7 @@ export function writeDryMix(
   tell: (fraction: number) => void,
 ): Promise<void> {
   const totalBytes = Math.round(plan.durationSec * AUDIO_RATE) * FRAME_BYTES;
-  return inExportFolder(async (folder) => {
+  return inRunFolder('velloc-export', async (folder) => {
     await using passes = new ExportPasses(folder, plan.durationSec, signal);
     const ready = await readyPlan(plan, folder, signal);
     await using file = await open(path, 'w');

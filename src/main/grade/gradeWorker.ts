@@ -1,11 +1,11 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { parentPort, workerData } from 'node:worker_threads';
 import type { CubeLut } from '#shared/grade/cubeLut';
 import { bakeGradeLut, GRADE_LUT_SIZE, gradeHexFull } from '#shared/grade/gradeLut';
 import type { KeyTables } from '#shared/types/exportPlan';
 import type { ColorGrade, GradeLook } from '#shared/types/grade';
 import type { ChromaKey } from '#shared/types/key';
+import { answerJob } from '../process/thread';
 import { writeKeyTables } from './keyTables';
 import { readCubeLut } from './lutFile';
 import { tableText } from './tableText';
@@ -26,8 +26,8 @@ export interface KeyWish {
   readonly tables: KeyTables;
 }
 
-/** The graded backdrop of each wish, or what went wrong. */
-export type GradeAnswer = { readonly backdrops: readonly (string | null)[] } | { readonly error: string };
+/** The graded backdrop of each wish. */
+export type GradeAnswer = readonly (string | null)[];
 
 export interface GradeWork {
   readonly folder: string;
@@ -37,20 +37,17 @@ export interface GradeWork {
   readonly keys: readonly KeyWish[];
 }
 
-prepare(workerData as GradeWork).then(
-  (backdrops) => answer({ backdrops }),
-  (error: Error) => answer({ error: error.message }),
-);
+void answerJob<GradeWork, GradeAnswer, never>(prepare);
 
-function answer(message: GradeAnswer): void {
-  parentPort?.postMessage(message);
-}
-
-async function prepare({ folder, wishes, keys, missingLooks }: GradeWork): Promise<(string | null)[]> {
+async function prepare(
+  { folder, wishes, keys, missingLooks }: GradeWork,
+  signal: AbortSignal,
+): Promise<GradeAnswer> {
   const looks = await readLooks(wishes, missingLooks);
   const lookOf = ({ grade }: GradeWish) => looks.get(grade.look?.path ?? '') ?? null;
   const byTable = new Map(wishes.flatMap((wish) => (wish?.table ? [[wish.table, wish]] : [])));
   for (const [name, wish] of byTable) {
+    signal.throwIfAborted();
     const text = tableText(bakeGradeLut(wish.grade, lookOf(wish)), GRADE_LUT_SIZE, 'Sorvane grade');
     await writeFile(join(folder, name), text).catch((error: Error) => {
       throw new Error(`Could not write the colour grade LUT: ${error.message}`);

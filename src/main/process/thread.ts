@@ -16,7 +16,7 @@ interface ThreadOptions<Progress> {
   /** What the thread is called when it ends without an answer. */
   readonly what: string;
   readonly signal: AbortSignal;
-  readonly tell: (progress: Progress) => void;
+  readonly tell?: (progress: Progress) => void;
 }
 
 /** Has the thread `script` do a job. */
@@ -32,7 +32,7 @@ export function runOnThread<Job, Answer, Progress>(
       const giveUp = () => worker.postMessage('stop');
       signal.addEventListener('abort', giveUp, { once: true });
       worker.on('message', (message: Message<Answer, Progress>) => {
-        if (message.kind === 'progress') tell(message.progress);
+        if (message.kind === 'progress') tell?.(message.progress);
         else if (message.kind === 'done') resolve(message.answer);
         else reject(new Error(message.why));
       });
