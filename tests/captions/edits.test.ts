@@ -72,6 +72,16 @@ test('a file heard twice gets its lines back once', () => {
   expect(stored()).toEqual(['one 1-3', 'two 5-7', 'three 12-14']);
 });
 
+test('lines go to the microphone, and stay when the muted sound of the camera is deleted', () => {
+  const { project } = edit.store;
+  delete song().captions;
+  for (const track of project.tracks) track.muted = track.id === 'a1';
+  edit.insert('song', 21, 0, 'a2');
+  applyEditCaptions(edit.store, [cue(2, 4, 'new')]);
+  edit.store.deleteTrack('a1');
+  expect(shown()).toEqual(['new 2-4']);
+});
+
 test('a caption file says how many of its lines landed, and changes nothing when none did', () => {
   const late = addCaptionFile(edit.store, '/late.srt', [cue(30, 31, 'late')]);
   const before = edit.text();

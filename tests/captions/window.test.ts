@@ -89,7 +89,11 @@ test('a line is corrected, deleted and hidden in the strip', async () => {
   expect(await said()).toBe('Caption changed to "Eins zwei".');
   expect(await overPreview()).toBe('Eins zwei');
 
+  // Words that are longer than their field show their beginning.
+  await timeline.run("store.project.assets[0].captions[0].text = 'Eins zwei '.repeat(20).trim()");
   await page.mouse.click(...(await tile(4)), { count: 2 });
+  await timeline.drawn();
+  expect(await page.$eval('.inline-field', (field) => field.scrollLeft)).toBe(0);
   await page.keyboard.type('Eins, zwei');
   await page.mouse.move(...(await tile(1)));
   await page.mouse.wheel({ deltaX: 40 });

@@ -134,6 +134,9 @@ test('ruler, typing and keys set the same speed; a refused one puts the needle b
   expect(await said()).toBe('Speed: 0x would never end. The slowest is 0.1x.');
   expect([await shown('Speed'), await needle('speed')]).toEqual(['1.5', 30]);
 
+  await type('Speed', '0,125');
+  expect((await clip(movie)).speed).toBeCloseTo(0.125, 2);
+  await window.run('store.undo()');
   await type('Speed', '2,5');
   expect([(await clip(movie)).speed, await needle('speed')]).toEqual([2.5, 50]);
   await type('Speed', '1.23');

@@ -39,6 +39,20 @@ test.each<[ClipKind, number[]]>([
   expect(await numbersOf(strip.frames)).toEqual(numbers);
 });
 
+test('a long film is read by its key frames where these are close together', async () => {
+  const path = join(folder, 'film.mp4');
+  const source = await clip('h264', { seconds: 9, width: 640, height: 360 });
+  const keyEvery = (frames: number) => ['-g', `${frames}`, '-x264-params', 'scenecut=0', '-an', '-y', path];
+  await runFfmpeg(['-i', source, ...keyEvery(25)]);
+  expect(await numbersOf((await new Filmstrips(folder).get(path, 480)).frames)).toEqual([
+    0, 50, 100, 175, 225,
+  ]);
+  await runFfmpeg(['-i', source, ...keyEvery(50)]);
+  expect(await numbersOf((await new Filmstrips(folder).get(path, 480)).frames)).toEqual([
+    0, 60, 120, 180, 240,
+  ]);
+});
+
 test('frames of wide pixels are as wide as the film', async () => {
   const path = join(folder, 'wide.mp4');
   await runFfmpeg(['-f', 'lavfi', '-i', 'testsrc2=size=1440x1080:duration=1,setsar=4/3', path]);

@@ -86,6 +86,8 @@ test('what counts as sound depends on the file', () => {
   expect(dB(recording(10, [[0, 10]]))).toBe(-50);
   expect(dB(recording(10, [[0, 5]]))).toBe(-50);
   expect(dB(recording(10, [[0, 5]], 0.01))).toBe(-26);
+  // The softer words of a voice in a noisy room are no silence either.
+  expect(dB(recording(10, [[0, 5]], 0.09))).toBe(-15);
   expect(quietThreshold({ peaksPerSec: 100, peaks: [] })).toBe(1);
   const waveform = { peaksPerSec: 1, peaks: [0.1, 0.9, 0.3] };
   expect([peakInRange(waveform, 2.5, 1), peakInRange(waveform, 2, 99), peakInRange(waveform, 3, 9)]).toEqual([

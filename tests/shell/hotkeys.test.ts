@@ -1,6 +1,6 @@
 import type { KeyInput, Page } from 'puppeteer-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { eventToChord } from '#window/input/hotkeys/keyRules';
+import { boundAction, eventToChord } from '#window/input/hotkeys/keyRules';
 import type {} from '#window/startup/debugHandle';
 import { aClip, aProject } from '../support/documents';
 import { type RunningProgram, startProgram } from '../support/program';
@@ -27,6 +27,16 @@ test.each([
 ])('on a %s keyboard %s counts as what is printed there', (_layout, key, code, chord) => {
   const event = { key, code, ctrlKey: false, metaKey: false, altKey: false, shiftKey: false };
   expect(eventToChord(event, false)).toBe(chord);
+});
+
+test.each([
+  ['=', 'Digit0', false, 'timeline.zoomIn'],
+  [';', 'Comma', true, 'guides.toggleVisible'],
+  [';', 'Comma', false, 'playhead.prevCut'],
+  ['_', 'Slash', false, undefined],
+])('on a German keyboard %s needs Shift (%s, with Ctrl: %s) and runs %s', (key, code, ctrlKey, action) => {
+  const event = { key, code, ctrlKey, metaKey: false, altKey: false, shiftKey: true };
+  expect(boundAction(event, false)).toBe(action);
 });
 
 let program: RunningProgram;

@@ -1,8 +1,11 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { assetUsage } from '#window/ui/mediaBin/usage';
+import { clip } from '../support/clips';
 import { aClip, anAsset, aProject } from '../support/documents';
-import { drag, placeIn } from '../support/gestures';
+import { drag, dropFiles, placeIn } from '../support/gestures';
 import { type RunningProgram, startProgram } from '../support/program';
 
 let program: RunningProgram;
@@ -48,6 +51,15 @@ test('a row names its file as it is called, with length and size', async () => {
     'song.wav\n1:05',
     `words.srt\n1 line${gap}0:51`,
   ]);
+  // Captions go with the edit's time.
+  await page.evaluate(() =>
+    vellocDebug.store.edit(() => {
+      const [file] = vellocDebug.store.project.captionFiles;
+      if (file) file.cues = [{ startSec: 1, endSec: 41, text: 'Hello' }];
+      return true;
+    }),
+  );
+  expect((await rows()).at(-1)).toBe(`words.srt\n1 line${gap}0:41`);
 });
 
 test('a double-click appends, and a row dragged onto the preview lands at the playhead', async () => {
@@ -72,6 +84,25 @@ test('a double-click on a caption file asks before it replaces the captions of t
   await pressKey('Replace');
   await expect.poll(said).toBe('Captions from words.srt: 1 line on the timeline.');
   expect(await page.evaluate(() => vellocDebug.store.captions().map(({ text }) => text))).toEqual(['Hello']);
+});
+
+test('an imported file is in sight, however many there are', async () => {
+  const path = join(program.dataFolder, 'more.srt');
+  await writeFile(path, '1\n00:00:01,000 --> 00:00:02,000\nHello\n');
+  const bin = await placeIn(page, '.media-well');
+  for (const count of [4, 5, 6, 7]) {
+    await dropFiles(page, bin, [path]);
+    await expect.poll(async () => (await rows()).length).toBe(count);
+  }
+  const place = (selector: string) =>
+    page.$$eval(selector, (all) => all.at(-1)?.getBoundingClientRect().toJSON() as DOMRect);
+  const well = await place('.media-well');
+  await expect.poll(async () => (await place('.media-item')).bottom).toBeLessThanOrEqual(well.bottom);
+
+  // Media stand above the captions.
+  await dropFiles(page, bin, [await clip('wav')]);
+  await expect.poll(async () => (await place('[data-asset-id]')).top).toBeGreaterThanOrEqual(well.top);
+  expect((await rows()).length).toBe(8);
 });
 
 test('removing a file asks only when clips would go along', async () => {

@@ -130,6 +130,17 @@ test('a volume line is dragged from silence to four times as loud, in the event 
   expect([await volumes(), await undoSteps(), await label()]).toEqual([[[4, 0]], 2, '']);
 });
 
+test('a click on a sound selects it first, also where its volume line runs', async () => {
+  await load(
+    aClip({ id: 'picture', linkGroupId: 'pair' }),
+    aClip({ id: 'sound', linkGroupId: 'pair', trackId: 'a1' }),
+  );
+  await clickWith(null, await timeline.place(5, 'v1'));
+  expect(await selected()).toBe('picture sound');
+  await clickWith(null, await timeline.place(5, 'a1', (25 + 68) / 168));
+  expect(await selected()).toBe('sound picture');
+});
+
 test('two cut lines on top of each other part in the direction of the drag', async () => {
   await load(aClip({ trackId: 'a1', lowCutHz: 620, highCutHz: 640, volume: 2 }));
   const cuts = () =>

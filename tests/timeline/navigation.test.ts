@@ -68,6 +68,23 @@ test('a view scrolled away while playing waits there for the playhead', async ()
   expect(await scrollX()).toBeLessThan(1);
 });
 
+test('a name that is typed while the edit plays stays in its place until it is done', async () => {
+  const { keyboard, mouse } = timeline.page;
+  await timeline.run("store.setPlayhead(0), store.project.markers.push({ id: 'one', atSec: 2 })");
+  await timeline.drawn();
+  const { x, y } = await timeline.place(2);
+  await mouse.click(x + 3, y + 4, { count: 2 });
+  await timeline.run('clock.play()');
+  await timeline.run('store.setPlayhead(30)');
+  await expect.poll(playhead).toBeGreaterThan(30.1);
+  expect(await scrollX()).toBe(0);
+  await keyboard.press('Escape');
+  await expect.poll(scrollX).toBeGreaterThan(20);
+  await timeline.run('clock.pause()');
+  await timeline.run('store.setPlayhead(0)');
+  await timeline.drawn();
+});
+
 test('a pinch zooms as far as the fingers go, and a notch of a wheel by one step', async () => {
   const zoom = () => timeline.run<number>('timeline.viewport.pixelsPerSecond');
   const { mouse, keyboard } = timeline.page;

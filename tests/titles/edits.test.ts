@@ -47,6 +47,16 @@ test('a title comes over the picture, a card after the edit, each as one step', 
   expect([edit.store.project.clips.length, edit.store.project.assets.length]).toEqual([1, 1]);
 });
 
+test('a title that is asked for while the edit plays comes where it was asked for', async () => {
+  const edit = newEditor({ writeTitle });
+  edit.insert('film', 10, 0, 'v2');
+  edit.playhead(2);
+  const coming = newTitle(edit.store, false);
+  edit.playhead(3);
+  await coming;
+  expect(edit.store.selectedClips()).toMatchObject([{ timelineStartSec: 2 }]);
+});
+
 test('typing is one step, and what is pressed right after it keeps every letter', async () => {
   const edit = await editorWithTitle();
   const burst = newBurst();

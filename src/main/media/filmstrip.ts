@@ -8,10 +8,13 @@ import { cacheKey, FileCache } from '../files/fileCache';
 import { fillFolder } from '../files/partFile';
 import { runProgram } from '../process/runProgram';
 import { jpegSize } from './jpegSize';
+import { readKeyFrameGap } from './measure';
 
 const FRAME_HEIGHT = 96;
 const MAX_FRAMES = 240;
 const MIN_INTERVAL_SEC = 0.5;
+/** Films with frames closer together are read soon enough as they are. */
+const LONG_INTERVAL_SEC = 2;
 
 /** Small pictures of movies for the timeline, kept in a folder for each file. */
 export class Filmstrips {
@@ -51,7 +54,7 @@ async function extractFrames(path: string, durationSec: number, folder: string):
   const end = await runProgram(
     getFfmpegPath(),
     [
-      ...['-v', 'error', '-i', path],
+      ...['-v', 'error', ...(await quickReading(path, intervalSec)), '-i', path],
       ...['-map', '0:V:0', '-an', '-vf', filter, '-q:v', '6'],
       join(folder, 'f%05d.jpg'),
     ],
@@ -63,4 +66,14 @@ async function extractFrames(path: string, durationSec: number, folder: string):
   if (!frames[0]) throw new Error(`No frames came out of ${path}`);
   const width = jpegSize(await readFile(frames[0]))?.width ?? Math.round((FRAME_HEIGHT * 16) / 9);
   return { intervalSec, width, height: FRAME_HEIGHT, frames };
+}
+
+/**
+ * A long film is read in a tenth of the time by its key frames alone, where they are so close together that the one
+ * before a moment is no farther off than the timeline's rounding.
+ */
+async function quickReading(path: string, intervalSec: number): Promise<string[]> {
+  if (intervalSec < LONG_INTERVAL_SEC) return [];
+  const gapSec = await readKeyFrameGap(path, 5 * intervalSec);
+  return gapSec <= intervalSec / 2 ? ['-skip_frame', 'nokey'] : [];
 }

@@ -53,6 +53,20 @@ export async function measureFrames(path: string): Promise<{ startsSec: number[]
   return { startsSec, endSec };
 }
 
+/** How far a picture of the file's first seconds can be from the key frame before it; infinite when there is none. */
+export async function readKeyFrameGap(path: string, withinSec: number): Promise<number> {
+  const entries = ['-show_entries', 'packet=pts_time,flags', '-read_intervals', `%+${withinSec}`];
+  let keySec = Number.NEGATIVE_INFINITY;
+  let gapSec = 0;
+  await readLines(['-select_streams', 'V:0', ...entries, '-of', 'csv=p=0', path], (line) => {
+    const [time = '', flags = ''] = line.split(',');
+    const sec = Number.parseFloat(time);
+    if (flags.startsWith('K')) keySec = sec;
+    gapSec = Math.max(gapSec, sec - keySec);
+  });
+  return Number.isFinite(keySec) ? gapSec : Number.POSITIVE_INFINITY;
+}
+
 /** The degrees by which a photo is turned for showing. */
 export async function readPhotoTurn(path: string): Promise<number> {
   const entries = ['-show_entries', 'frame_side_data=rotation', '-read_intervals', '%+#1'];

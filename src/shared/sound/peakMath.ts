@@ -23,8 +23,7 @@ export function quietThreshold(wave: WaveformPeaks): number {
   const range = rangeOf(wave);
   if (!range) return 1;
   const { quietDb, rangeDb } = range;
-  const thresholdDb =
-    rangeDb < STEADY_DB ? QUIET_DB : Math.max(quietDb + 10, quietDb + 0.4 * rangeDb, QUIET_DB);
+  const thresholdDb = rangeDb < STEADY_DB ? QUIET_DB : Math.max(quietDb + 0.4 * rangeDb, QUIET_DB);
   return 10 ** (thresholdDb / 20);
 }
 

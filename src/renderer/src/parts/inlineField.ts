@@ -49,5 +49,13 @@ export function openInlineField(parent: HTMLElement, options: InlineFieldOptions
   parent.append(field);
   field.focus();
   field.select();
+  // Else a line longer than its field would show its end.
+  field.scrollLeft = 0;
   return () => end(false);
+}
+
+/** The field in which something inside this element is being typed. */
+export function typedField(parent: HTMLElement): HTMLElement | null {
+  const { activeElement } = document;
+  return activeElement instanceof HTMLInputElement && parent.contains(activeElement) ? activeElement : null;
 }

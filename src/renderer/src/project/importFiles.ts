@@ -21,6 +21,8 @@ interface Outcome {
   readonly failedNames: string[];
   /** Was in the bin before. */
   readonly known: Set<MediaAsset>;
+  /** The last one that was added; null for captions, which stand at the end of the bin. */
+  newest: MediaAsset | null;
   addedCount: number;
   placedCount: number;
 }
@@ -48,7 +50,7 @@ export async function importPaths(
 ): Promise<MediaAsset[]> {
   const { opened } = store;
   const placesMovies = placeMoviesIfEmpty && store.project.clips.length === 0;
-  const outcome: Outcome = { failedNames: [], known: new Set(), addedCount: 0, placedCount: 0 };
+  const outcome: Outcome = { failedNames: [], known: new Set(), newest: null, addedCount: 0, placedCount: 0 };
   const assets = new Set<MediaAsset>();
   const probeFile = probeAhead(store, paths);
   for (const path of paths) {
@@ -99,6 +101,7 @@ async function importPath(
 ): Promise<MediaAsset | null> {
   if (isCaptionFile(path)) {
     await importSrtFile(store, path);
+    outcome.newest = null;
     outcome.addedCount += 1;
     return null;
   }
@@ -109,6 +112,7 @@ async function importPath(
     outcome.known.add(asset);
     return asset;
   }
+  outcome.newest = asset;
   outcome.addedCount += 1;
   if (placesMovies && asset.kind === 'video') {
     store.appendAssetToTimeline(asset.id);
@@ -157,7 +161,10 @@ export function findAssetByPath(assets: readonly MediaAsset[], path: string): Me
   return assets.find((asset) => keyOf(asset.path) === key);
 }
 
-function report({ failedNames, known, addedCount, placedCount }: Outcome, refusesKnown: boolean): void {
+function report(
+  { failedNames, known, newest, addedCount, placedCount }: Outcome,
+  refusesKnown: boolean,
+): void {
   const { feedback } = ports;
   const bin = uiEl('mediaBin');
   const [firstKnown] = known;
@@ -169,7 +176,9 @@ function report({ failedNames, known, addedCount, placedCount }: Outcome, refuse
     const failed = `Import: could not read ${failedNames.join(', ')}.`;
     feedback.refuse(bin, sentences(failed, 'The file may be damaged or not a media file.', already));
   } else if (addedCount > 0) {
-    feedback.complete(lastBinRow(), 'fw-pop');
+    const row = (newest && binRow(newest.id)) ?? lastBinRow();
+    row?.scrollIntoView({ block: 'nearest' });
+    feedback.complete(row, 'fw-pop');
     feedback.status(sentences(`Imported ${plural(addedCount, 'file')}.`, placedText(placedCount), already));
   } else if (firstKnown && refusesKnown) {
     feedback.refuse(binRow(firstKnown.id) ?? bin, already);

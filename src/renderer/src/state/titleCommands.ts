@@ -77,11 +77,12 @@ export function editTitle(store: ProjectStore, assetId: string, doc: TitleDoc, b
 /** A title comes at the playhead, over the picture; a card at the end of the edit. False when there is none. */
 export async function newTitle(store: ProjectStore, isCard: boolean): Promise<boolean> {
   const { feedback } = ports;
-  const { opened } = store;
+  // While playing, the playhead goes on as the picture is made.
+  const { opened, playheadSec } = store;
   const key = feedback.uiEl(isCard ? 'titleCardNew' : 'titleNew');
   const doc = defaultTitle(isCard);
   // Captions would lie over its words.
-  if (!isCard && hasCaptions(store, store.playheadSec, store.playheadSec + TITLE_SEC)) doc.place = 'top';
+  if (!isCard && hasCaptions(store, playheadSec, playheadSec + TITLE_SEC)) doc.place = 'top';
   let file: TitleFile;
   try {
     file = await writeTitleFile(doc, store.project.canvas);
@@ -91,7 +92,7 @@ export async function newTitle(store: ProjectStore, isCard: boolean): Promise<bo
     return false;
   }
   if (opened.isClosed) return false;
-  addTitle(store, doc, file, TITLE_SEC, isCard ? store.timelineDurationSec() : store.playheadSec);
+  addTitle(store, doc, file, TITLE_SEC, isCard ? store.timelineDurationSec() : playheadSec);
   feedback.complete(feedback.uiEl('inspectorTitle') ?? key, 'fw-drop');
   feedback.status(
     isCard

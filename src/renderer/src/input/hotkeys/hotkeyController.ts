@@ -1,8 +1,7 @@
-import { DEFAULT_HOTKEYS } from '#shared/actions/hotkeys';
 import { isModal } from '../../parts/modal';
 import { ports } from '../../state/ports';
 import { type ActionContext, isOffered, runAction } from '../dispatcher';
-import { eventToChord, flagKeyAction, NO_REPEAT } from './keyRules';
+import { boundAction, flagKeyAction, NO_REPEAT } from './keyRules';
 
 const TEXT_TARGETS = 'input, textarea, select';
 
@@ -21,7 +20,7 @@ export class HotkeyController {
 
   readonly #onKeyDown = (event: KeyboardEvent): void => {
     if (isTextTarget(event.target) || isModal()) return;
-    const bound = DEFAULT_HOTKEYS[eventToChord(event, this.#onMac)];
+    const bound = boundAction(event, this.#onMac);
     if (!bound) return;
     const id = flagKeyAction(bound, this.#context.store.project.canvas.fps);
     if (!isOffered(id)) return;

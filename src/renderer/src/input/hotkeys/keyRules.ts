@@ -1,5 +1,6 @@
 import { letterOf } from '#desktop/page/browserKeys';
 import type { ActionId } from '#shared/actions/actionIds';
+import { DEFAULT_HOTKEYS } from '#shared/actions/hotkeys';
 import { halfFrame } from '#shared/project/time';
 import { currentFlagRange, hasFlags } from '../../state/flags';
 
@@ -38,6 +39,14 @@ const SIGN_CODES: Readonly<Record<string, string>> = {
 };
 
 type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
+
+/** What the table of keys binds to a press. Some keyboards have a bound sign only with Shift. */
+export function boundAction(press: KeyPress, onMac: boolean): ActionId | undefined {
+  const { key, code, ctrlKey, metaKey, altKey, shiftKey } = press;
+  const bound = DEFAULT_HOTKEYS[eventToChord(press, onMac)];
+  if (bound || !shiftKey || !(key in SIGN_CODES)) return bound;
+  return DEFAULT_HOTKEYS[eventToChord({ key, code, ctrlKey, metaKey, altKey, shiftKey: false }, onMac)];
+}
 
 /** The press as the table of keys writes it. */
 export function eventToChord(press: KeyPress, onMac: boolean): string {

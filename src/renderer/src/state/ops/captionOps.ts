@@ -9,6 +9,7 @@ import type { MediaAsset, Project } from '#shared/types/project';
 import { pickCaption, pickedCaption } from '../pickedCaption';
 import { ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
+import { audibleClips } from './quietParts';
 
 export function editCaptionText(store: ProjectStore, source: CaptionCue, text: string): boolean {
   return store.edit(() => setCaptionText(store.project, source, text));
@@ -74,6 +75,8 @@ interface HeardFile {
   readonly sound: SoundItem;
   readonly asset: MediaAsset;
   readonly endSec: number;
+  /** Muted or turned down: it still has its captions. */
+  readonly isSilent: boolean;
 }
 
 /** Lines of parts that are cut away stay. Without a line that lands on a sound nothing changes. */
@@ -119,10 +122,11 @@ export function replaceEditCaptions(project: Project, cues: readonly CaptionCue[
 function heardFiles(project: Project): HeardFile[] {
   const assets = new Map(project.assets.map((asset) => [asset.id, asset]));
   const assetOfClip = new Map(project.clips.map(({ id, assetId }) => [id, assets.get(assetId)]));
+  const audible = new Set(audibleClips(project).map(({ id }) => id));
   return captionSounds(project).flatMap((sound) => {
     const asset = assetOfClip.get(sound.clipId);
     const endSec = sound.startSec + layerTimeAt(sound, sound.sourceDurSec);
-    return asset ? [{ sound, asset, endSec }] : [];
+    return asset ? [{ sound, asset, endSec, isSilent: !audible.has(sound.clipId) }] : [];
   });
 }
 
@@ -130,11 +134,15 @@ function isHeard({ startSec, endSec }: CaptionCue, { sourceInSec, sourceDurSec }
   return endSec > sourceInSec && startSec < sourceInSec + sourceDurSec;
 }
 
-/** What is heard in the middle of a line, and rather a file that had captions than music under it. */
+/**
+ * What is heard in the middle of a line, and rather a file that had captions than music under it. The muted sound of a
+ * camera may go at any time, and would take its lines along.
+ */
 function placeFor({ startSec, endSec }: CaptionCue, heard: readonly HeardFile[]): HeardFile | undefined {
   const middleSec = (startSec + endSec) / 2;
   const there = heard.filter((one) => one.sound.startSec <= middleSec && middleSec < one.endSec);
-  return there.find(({ asset }) => asset.captions?.length) ?? there[0];
+  const voice = there.find(({ asset }) => asset.captions?.length);
+  return voice ?? there.find(({ isSilent }) => !isSilent) ?? there[0];
 }
 
 function sourceCue({ startSec, endSec, text }: CaptionCue, { sound, endSec: heardEndSec }: HeardFile) {

@@ -72,9 +72,12 @@ export function startTyping(
   field.select();
 }
 
-/** The number that a text begins with, whatever signs and units stand around it; else not a number. */
+/**
+ * The number that a text begins with, whatever signs and units stand around it; else not a number. A comma is a decimal
+ * one, unless it parts thousands.
+ */
 export function parseTyped(text: string): number {
   const figures = text.replace(/[^\d.,+-]/g, '');
-  const hasDecimalComma = /^[^.,]*,(?!\d{3}$)[^.,]*$/.test(figures);
+  const hasDecimalComma = /^[^.,]*,[^.,]*$/.test(figures) && !/[1-9]\d*,\d{3}$/.test(figures);
   return Number.parseFloat(figures.replaceAll(',', hasDecimalComma ? '.' : ''));
 }

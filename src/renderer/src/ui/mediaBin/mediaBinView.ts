@@ -86,7 +86,10 @@ export class MediaBinView {
         () => buildAssetRow(asset),
       );
     }
-    for (const file of captionFiles) keep([file.id, file.cues.length], () => buildCaptionFileItem(file));
+    for (const file of captionFiles) {
+      const { id, cues } = file;
+      keep([id, cues.length, cues.at(-1)?.endSec], () => buildCaptionFileItem(file));
+    }
 
     for (const [key, row] of this.#rows) {
       if (rows.has(key)) continue;

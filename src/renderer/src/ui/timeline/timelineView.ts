@@ -2,6 +2,7 @@ import './timeline.css';
 import { pointIn } from '#desktop/page/zoom';
 import type { TimeRange } from '#shared/project/time';
 import type { Clip } from '#shared/types/project';
+import { typedField } from '../../parts/inlineField';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import { endWrap, onWrapModeChange, setFirstVisibleSource } from '../../playback/wrapMode';
 import type { Change } from '../../state/change';
@@ -338,12 +339,13 @@ export class TimelineView implements EditedTimeline, TimelineContext {
 
   /**
    * Only a playhead that moves is followed: a view that was moved away from a still one stays there. One that was moved
-   * away from a playing one stays until that comes by.
+   * away from a playing one stays until that comes by. What is being typed stays in its place, and the playhead is
+   * followed from there afterwards.
    */
   #followPlayhead(): void {
     const { playheadSec } = this.store;
     const lastSec = this.#lastPlayheadSec;
-    if (playheadSec === lastSec) return;
+    if (playheadSec === lastSec || typedField(this.element)) return;
     this.#lastPlayheadSec = playheadSec;
     if (this.#pointer.isHeld) return;
     const { scrollX, pixelsPerSecond } = this.viewport;

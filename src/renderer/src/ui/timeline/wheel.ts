@@ -1,4 +1,5 @@
 import { pointIn } from '#desktop/page/zoom';
+import { typedField } from '../../parts/inlineField';
 import { wheelPixels, wheelZoom } from '../../parts/wheelTurn';
 import { lanesTop, TimelineLayout } from './layout';
 import { ZOOM_STEP } from './navigation';
@@ -10,7 +11,8 @@ export function attachWheel(view: TimelineView, surface: HTMLElement): void {
     'wheel',
     (event) => {
       event.preventDefault();
-      endTyping(view.element);
+      // A name or caption that is being typed would stay behind. Leaving its field keeps the words.
+      typedField(view.element)?.blur();
       const { x, y } = pointIn(surface, event);
       const isSideways = Math.abs(event.deltaX) > Math.abs(event.deltaY);
       if (event.shiftKey || isSideways || view.scrollbar.contains(x, y, view.height)) {
@@ -24,10 +26,4 @@ export function attachWheel(view: TimelineView, surface: HTMLElement): void {
     },
     { passive: false },
   );
-}
-
-/** A name or caption that is being typed would stay behind. Leaving its field keeps the words. */
-function endTyping(timeline: HTMLElement): void {
-  const { activeElement } = document;
-  if (activeElement instanceof HTMLInputElement && timeline.contains(activeElement)) activeElement.blur();
 }

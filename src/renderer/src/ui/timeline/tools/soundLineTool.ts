@@ -56,6 +56,12 @@ class SoundLineTool implements TimelineTool {
     this.#show(x, y);
   }
 
+  /** Lines run where one clicks to pick a clip. */
+  onClick(): void {
+    const { timeline, event } = this.#press;
+    if (!event.shiftKey) timeline.store.selectClip(this.#clipId);
+  }
+
   onEnd(): void {
     Object.assign(this.#press.timeline.overlay, { dragLine: null, lineLabel: null });
   }
