@@ -36,6 +36,7 @@ import type { LutPick } from './types/lut';
 import type { McpCallRequest, McpServerState, McpToolResult } from './types/mcp';
 import type {
   Filmstrip,
+  MediaNow,
   MediaProbe,
   OpenedProject,
   PartialFile,
@@ -118,6 +119,7 @@ export const BRIDGE = {
   pickMediaFiles: call<string[]>()(),
   probeMedia: call<MediaProbe>()(filePath),
   mediaPart: call<PartialFile | null>()(filePath),
+  mediaNow: call<MediaNow>()(filePath, arg('knownMark', orNull(text))),
   getWaveform: call<WaveformPeaks>()(filePath),
   getSpectrum: call<SpectrumLevels>()(filePath),
   getFilmstrip: call<Filmstrip>()(filePath, arg('durationSec', finiteNumber)),

@@ -15,6 +15,17 @@ export function joinPath(folder: string, name: string): string {
   return `${folder}${folder.includes('\\') ? '\\' : '/'}${name}`;
 }
 
+/** Where a file is if whatever moved another one took it along; null when it lay somewhere else. */
+export function movedAlong(path: string, from: string, to: string): string | null {
+  let [oldRoot, newRoot] = [folderOf(from), folderOf(to)];
+  while (oldRoot && newRoot && fileNameOf(oldRoot) === fileNameOf(newRoot)) {
+    [oldRoot, newRoot] = [folderOf(oldRoot), folderOf(newRoot)];
+  }
+  const rest = path.slice(oldRoot.length);
+  if (!path.startsWith(oldRoot) || !/^[/\\]/.test(rest)) return null;
+  return newRoot + rest.replace(/[/\\]/g, to.includes('\\') ? '\\' : '/');
+}
+
 /** Whether two paths name one file on this system; only Windows ignores the case. */
 export function samePath(a: string, b: string, caseInsensitive: boolean): boolean {
   const plain = (path: string) => {

@@ -2,7 +2,8 @@ import { expect, test, vi } from 'vitest';
 import { fillGrade } from '#shared/grade/cleanGrade';
 import { type CubeReading, parseCube, sampleCube, writeCube } from '#shared/grade/cubeLut';
 import type { Rgb } from '#shared/grade/rgb';
-import { lookLut, lookState, putLookLut } from '#window/grade/lookLutCache';
+import { followLooks, lookLut, lookState, putLookLut } from '#window/grade/lookLutCache';
+import { newEditor } from '../support/editor';
 
 const CORNERS = '0 0 0\n1 0 0\n0 1 0\n1 1 0\n0 0 1\n1 0 1\n0 1 1\n1 1 1\n';
 const IDENTITY = `LUT_3D_SIZE 2\n${CORNERS}`;
@@ -46,6 +47,11 @@ class StandInReader {
 
 test('a look that is loaded again replaces the tables made with its earlier reading', async () => {
   vi.stubGlobal('Worker', StandInReader);
+  let mark = 'old';
+  newEditor({
+    mediaNow: async () => ({ mark, isBeingWritten: false, probe: null }),
+    gradeReadLut: async () => IDENTITY,
+  });
   const grade = fillGrade({ look: { path: '/looks/a.cube', name: 'a', intensity: 100 } });
   await putLookLut('/looks/a.cube', IDENTITY);
   const before = lookState(grade);
@@ -53,4 +59,10 @@ test('a look that is loaded again replaces the tables made with its earlier read
   expect(lookState(grade)).not.toBe(before);
   await putLookLut('/looks/a.cube', 'hello');
   expect(lookLut('/looks/a.cube')).toMatchObject({ state: 'missing' });
+  await followLooks();
+  expect(lookLut('/looks/a.cube')).toMatchObject({ state: 'missing' });
+  // Another program has written it since.
+  mark = 'new';
+  await followLooks();
+  expect(lookLut('/looks/a.cube')).toMatchObject({ state: 'ok' });
 });

@@ -78,6 +78,8 @@ test('a copy serves later runs until its file changes', async () => {
   restart();
   expect(await copies.prepare(path, false)).toMatchObject({ kind: 'making' });
   expect(await ended(path)).not.toEqual(made);
+  await utimes(path, 2, 2);
+  expect(await copies.prepare(path, false)).toMatchObject({ kind: 'making' });
 });
 
 test('a copy that is wanted now and then stays, one that no project wants any more goes', async () => {

@@ -1,4 +1,5 @@
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { utimesSync } from 'node:fs';
+import { copyFile, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -70,6 +71,16 @@ test('an export says so when it needed the missing half, and only then', async (
     'done',
     expect.stringMatching(/^half\.mp4 was copied only in part: 0:\d\d of 0:20 are there\./),
   ]);
+});
+
+test('an export says which of its files were written anew while it read them', async () => {
+  const path = join(folder, 'changing.mp4');
+  await copyFile(await clip('h264'), path);
+  const project = aProject([aClip({ assetId: 'film', sourceOutSec: 4 })]);
+  project.assets.push(anAsset({ id: 'film', path }));
+  const settings = { outputPath: join(folder, 'edit.mp4'), crf: 30 };
+  const { message } = await newExportRunner().start(project, settings, () => utimesSync(path, 1, 1));
+  expect(message).toBe('Changed during the export: changing.mp4. Export again to have it as it is now.');
 });
 
 test('half a picture, and a web page that is called one, are no pictures', async () => {

@@ -1,7 +1,8 @@
 import { copyFile, mkdtemp, readdir, readFile, rm, utimes } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { FileCache } from '#main/files/fileCache';
 import { Waveforms } from '#main/media/waveform';
 import { PeakAccumulator } from '#shared/waveform/peakAccumulator';
 import { clip } from '../support/clips';
@@ -34,10 +35,10 @@ describe('the waveform of a file', () => {
     await copyFile(await clip('wav'), path);
     const cache = join(folder, 'waveforms');
     const waveforms = new Waveforms(cache);
-    const asked = waveforms.getWaveform(path);
-    expect(waveforms.getWaveform(path)).toBe(asked);
+    const [asked, again] = await Promise.all([waveforms.getWaveform(path), waveforms.getWaveform(path)]);
+    expect(again).toBe(asked);
 
-    const { peaksPerSec, peaks } = await asked;
+    const { peaksPerSec, peaks } = asked;
     expect([peaksPerSec, peaks.length]).toEqual([100, 400]);
     expect(Math.max(...peaks)).toBeGreaterThan(0.1);
     const [kept = ''] = await readdir(cache);
@@ -47,6 +48,23 @@ describe('the waveform of a file', () => {
     await utimes(path, 1, 1);
     await waveforms.getWaveform(path);
     expect(await readdir(cache)).toHaveLength(2);
+  });
+
+  test('is not that of before when the file changes while it is read', async () => {
+    let content = 'old';
+    const cache = new FileCache<string>({
+      placeOf: async () => join(folder, content),
+      read: String,
+      write: (answer) => answer,
+      notKept: '',
+    });
+    const read = vi.fn<(answer: string) => void>();
+    const old = cache.get('talk.wav', () => new Promise((resolve) => read.mockImplementation(resolve)));
+    await vi.waitFor(() => expect(read.getMockImplementation()).toBeDefined());
+    content = 'new';
+    expect(await cache.get('talk.wav', async () => 'new peaks')).toBe('new peaks');
+    read('old peaks');
+    expect(await old).toBe('old peaks');
   });
 
   test('is silent until its sound begins', async () => {

@@ -1,4 +1,4 @@
-import { copyFile, mkdtemp, rm } from 'node:fs/promises';
+import { copyFile, mkdtemp, rm, utimes } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -71,4 +71,30 @@ test.each([
   }
   expect(await frameNumbers(await renderFrame(project, 60, []))).toEqual([exported[60]]);
   expect(program.errors).toEqual([]);
+});
+
+test('one that is written anew, or becomes a still, shows as it is now', async () => {
+  const path = join(folder, 'changing.gif');
+  const write = async (firstFrame: number, frames: number) => {
+    const source = await clip('h264', { ...SIZE, firstFrame });
+    await runFfmpeg(['-i', source, '-frames:v', `${frames}`, '-y', path]);
+    // Long enough ago to be whole.
+    await utimes(path, firstFrame, firstFrame);
+  };
+  await write(100, 5);
+  const project = aProject([aClip({ sourceOutSec: 2 })]);
+  Object.assign(project.canvas, SIZE);
+  project.assets = [anAsset(await probeMedia(path))];
+  await program.page.evaluate(`vellocDebug.store.loadProject(${JSON.stringify(project)}, null)`);
+  const shown = () => frameNumberOnScreen(program.page, '.preview-frame');
+  await expect.poll(shown).toBe(100);
+  for (const [firstFrame, frames] of [
+    [200, 5],
+    [300, 1],
+    [400, 5],
+  ] as const) {
+    await write(firstFrame, frames);
+    await program.page.evaluate('dispatchEvent(new Event("focus"))');
+    await expect.poll(shown).toBe(firstFrame);
+  }
 });

@@ -51,7 +51,6 @@ test('a file that the player cannot read plays from its copy as soon as that is 
     'Preview copy of film.mov ready: it plays in the preview now.',
   ]);
 
-  reportUnplayable('/media/plain clip.mp4');
-  reportUnplayable('/media/plain clip.mp4');
+  await Promise.all([1, 2].map(() => reportUnplayable('/media/plain clip.mp4')));
   expect(preparePlayback.mock.calls.slice(3)).toEqual([['/media/plain clip.mp4', true]]);
 });

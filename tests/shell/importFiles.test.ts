@@ -93,6 +93,18 @@ test('missing files stop the export until one is located, which finds the others
   expect(await exportMediaReady(edit.store, null)).toBe(false);
 });
 
+test('the other files of a moved folder are found in their own places, also where two share a name', async () => {
+  const old = ['/old/monday/C1.mp4', '/old/tuesday/C1.mp4', '/old/music/song.wav', '/else/C1.mp4'];
+  await importPaths(edit.store, old);
+  gone = [...old, '/new/else/C1.mp4'];
+  await checkMissingMedia(edit.store);
+  picked = '/new/monday/C1.mp4';
+  await locateAsset(edit.store, edit.store.project.assets[0]?.id ?? '');
+  const paths = ['/new/monday/C1.mp4', '/new/tuesday/C1.mp4', '/new/music/song.wav', '/else/C1.mp4'];
+  expect(edit.store.project.assets.map(({ path }) => path)).toEqual(paths);
+  expect(edit.said().at(-1)).toBe('Relinked 3 files. 1 file still missing.');
+});
+
 test('a medium that is located in another file is as long and as large as that', async () => {
   await importPaths(edit.store, ['/old/talk.mp4']);
   const [talk] = edit.store.project.assets;

@@ -1,3 +1,6 @@
+import { copyFile, mkdtemp, rm, utimes } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Clip } from '#shared/types/project';
 import { highestPeak, peakLevels } from '#window/ui/timeline/drawing/peaks';
@@ -6,6 +9,7 @@ import { thumbnailFrame, wrapWords } from '#window/ui/timeline/drawing/thumbnail
 import { speedLabel } from '#window/ui/timeline/drawing/tileSpeeds';
 import { clip } from '../support/clips';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
+import { frameNumberOnScreen } from '../support/frameNumber';
 import { openTimeline, type TimelinePage } from './timelinePage';
 
 /** Files are read in the background. */
@@ -44,6 +48,38 @@ async function drawn(trackId: string, fromSec: number, toSec: number): Promise<n
 
 const colors = (pixels: readonly number[]) => new Set(pixels.filter((_, at) => at % 4 === 0)).size;
 const light = (pixels: readonly number[]) => pixels.reduce((sum, value) => sum + value, 0) / pixels.length;
+
+test('a file that another program writes anew shows as it is now, also after an undo', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+  const path = join(folder, 'film.mp4');
+  const replaceBy = async (wishes: Parameters<typeof clip>[1], changedSec: number) => {
+    await copyFile(await clip('h264', wishes), path);
+    await utimes(path, changedSec, changedSec);
+  };
+  await replaceBy({ seconds: 6, width: 360, height: 640, sound: 'speech' }, 1);
+  const project = aProject([aClip({ sourceOutSec: 6 }), aClip({ trackId: 'a1', sourceOutSec: 6 })]);
+  project.assets = [anAsset({ path, durationSec: 6, width: 360, height: 640 })];
+  await timeline.load(project);
+  await timeline.run(`store.setPlayhead(5), store.cutAtPlayhead('all'), store.setPlayhead(0)`);
+  const frame = () => frameNumberOnScreen(timeline.page, '.preview-frame');
+  await expect.poll(frame, SOON).toBe(0);
+  await expect.poll(async () => colors(await drawn('a1', 1, 5)), SOON).toBeGreaterThan(20);
+  await expect.poll(async () => colors(await drawn('v1', 1, 5)), SOON).toBeGreaterThan(60);
+  const [strip, wave] = [await drawn('v1', 1, 3), await drawn('a1', 1, 3)];
+
+  await replaceBy({ seconds: 4, width: 270, height: 480, firstFrame: 1000 }, 2);
+  await timeline.page.evaluate('dispatchEvent(new Event("focus"))');
+  await expect.poll(frame, SOON).toBe(1000);
+  await expect.poll(() => drawn('v1', 1, 3), SOON).not.toEqual(strip);
+  await expect.poll(() => drawn('a1', 1, 3), SOON).not.toEqual(wave);
+  const facts = () =>
+    timeline.run(`store.project.assets.map(({ durationSec, width }) => [durationSec, width]).flat()`);
+  expect(await facts()).toEqual([4, 270]);
+  await timeline.run('store.undo()');
+  await expect.poll(facts).toEqual([4, 270]);
+  expect(await timeline.run('store.project.clips.map((clip) => clip.sourceOutSec)')).toEqual([6, 6]);
+  await rm(folder, { recursive: true });
+});
 
 test('frames and waveform stay where they are while the start of their clip is dragged', async () => {
   await load({ sourceInSec: 1, sourceOutSec: 11, speed: 1.25 });

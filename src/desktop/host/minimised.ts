@@ -21,6 +21,8 @@ export async function keepDrawingMinimised(page: BrowserPage): Promise<void> {
       await session.send('Emulation.setFocusEmulationEnabled', { enabled: true });
       while (await isMinimised()) await delay(LOOK_AGAIN_MS, undefined, { ref: false });
       await session.send('Emulation.setFocusEmulationEnabled', { enabled: false });
+      // The page now takes itself for left, and would hear no key until it is clicked.
+      await session.send('Page.bringToFront');
     } finally {
       isWatching = false;
     }

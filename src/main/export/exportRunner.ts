@@ -22,6 +22,7 @@ import { type EffectStems, withStems } from '../fx/effectStems';
 import { partialFilesNote } from '../media/partialFiles';
 import type { RenderWish } from '../media/renderCache';
 import { reasonOf } from '../process/lastLines';
+import { noteSources } from './changedSources';
 import { removeTempFrames } from './frameFolders';
 import { freeTarget } from './freeNames';
 import { numberedFiles } from './pictureInputs';
@@ -84,6 +85,7 @@ async function exportProject(
   if (plan.durationSec <= 0) return failed(settings.outputPath, 'The timeline is empty.');
 
   const partialFiles = partialFilesNote(plan);
+  const changedSources = noteSources(plan);
   const begun = performance.now();
   const elapsedSec = () => (performance.now() - begun) / 1000;
   const tellPass = (progress: PassProgress) => tell({ ...progress, elapsedSec: elapsedSec() });
@@ -102,7 +104,8 @@ async function exportProject(
       : { status: 'failed', ...end, message: reasonOf(error as Error) };
   }
   const captions = settings.audioOnly || settings.pngFrames ? {} : await writeCaptions(project, outputPath);
-  const message = [await partialFiles, captions.message].filter(Boolean).join(' ');
+  const notes = [await partialFiles, await changedSources(), captions.message];
+  const message = notes.filter(Boolean).join(' ');
   return { status: 'done', outputPath, elapsedSec: elapsedSec(), ...captions, ...(message && { message }) };
 }
 

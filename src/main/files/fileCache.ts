@@ -13,13 +13,13 @@ export async function cacheKey(path: string, before: string, after?: string): Pr
   return createHash('sha1').update(parts.join('|')).digest('hex');
 }
 
-/** One job for each file at a time: who asks while it is under way gets the same answer, or the same failure. */
+/** One job for each key at a time: who asks while it is under way gets the same answer, or the same failure. */
 export class SharedJobs<T> {
   readonly #underWay = new Map<string, Promise<T>>();
 
-  run(path: string, job: () => Promise<T>): Promise<T> {
-    const shared = this.#underWay.get(path) ?? job().finally(() => this.#underWay.delete(path));
-    this.#underWay.set(path, shared);
+  run(key: string, job: () => Promise<T>): Promise<T> {
+    const shared = this.#underWay.get(key) ?? job().finally(() => this.#underWay.delete(key));
+    this.#underWay.set(key, shared);
     return shared;
   }
 }
@@ -44,9 +44,10 @@ export class FileCache<T> {
   }
 
   /** `make` is also told where the answer will be kept. */
-  get(path: string, make: (place: string) => Promise<T>): Promise<T> {
-    return this.#jobs.run(path, async () => {
-      const place = await this.#rules.placeOf(path);
+  async get(path: string, make: (place: string) => Promise<T>): Promise<T> {
+    // A file that changes while it is read has another place, and a job of its own.
+    const place = await this.#rules.placeOf(path);
+    return await this.#jobs.run(place, async () => {
       const kept = await this.#kept(place);
       if (kept !== undefined) return kept;
       const answer = await make(place);

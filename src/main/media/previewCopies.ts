@@ -3,10 +3,14 @@ import { type CopyPlan, copyPlan, type MediaFacts, playability } from '#shared/m
 import { fileNameOf } from '#shared/paths';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { type FileFacts, factsOf, hasSoundGap } from './facts';
+import { contentMark } from './mediaNow';
 import { copyPathOf, findCopy, writeCopy } from './writeCopy';
 
 interface CopyJob extends FileFacts {
   readonly path: string;
+  /** Of the content that it copies. */
+  readonly mark: string | undefined;
+  readonly stop: AbortController;
   readonly plan: CopyPlan;
   readonly why: string;
   readonly copyPath: string;
@@ -17,8 +21,10 @@ export class PreviewCopies {
   readonly #folder: string;
   readonly #tell: (progress: ProxyProgress) => void;
   readonly #states = new Map<string, PlaybackState>();
+  /** Of what the files held when they were last asked about. */
+  readonly #marks = new Map<string, string>();
   readonly #waiting: CopyJob[] = [];
-  #isWorking = false;
+  #running: CopyJob | null = null;
 
   constructor(folder: string, tell: (progress: ProxyProgress) => void) {
     this.#folder = folder;
@@ -27,10 +33,17 @@ export class PreviewCopies {
 
   /** How a file plays. `force` when the player has failed on one that it should read. */
   async prepare(path: string, force: boolean): Promise<PlaybackState> {
+    const stats = await statsOf(path);
+    // The player fails on such a file by itself, and says so.
+    if (!stats?.size) return { kind: 'native' };
+    const mark = contentMark(stats);
+    if (this.#marks.get(path) !== mark) {
+      this.#states.delete(path);
+      if (this.#running?.path === path) this.#running.stop.abort();
+    }
+    this.#marks.set(path, mark);
     const known = this.#known(path, force);
     if (known) return known;
-    // The player fails on such a file by itself, and says so.
-    if (!(await holdsSomething(path))) return { kind: 'native' };
 
     let found: FileFacts;
     try {
@@ -73,7 +86,8 @@ export class PreviewCopies {
     if (begun) return begun;
     if (isThere) return this.#remember(path, { kind: 'proxy', proxyPath: copyPath });
 
-    const job: CopyJob = { ...found, path, plan, why, copyPath };
+    const mark = this.#marks.get(path);
+    const job: CopyJob = { ...found, path, mark, stop: new AbortController(), plan, why, copyPath };
     if (isQuick(job)) {
       const made = await this.#make(job);
       // A song also plays as it is, only less exactly.
@@ -98,14 +112,19 @@ export class PreviewCopies {
   }
 
   async #work(): Promise<void> {
-    if (this.#isWorking) return;
-    this.#isWorking = true;
+    if (this.#running) return;
     for (let job = this.#waiting.shift(); job; job = this.#waiting.shift()) {
-      const { path } = job;
-      const state = this.#remember(path, await this.#make(job));
+      const { path, mark } = job;
+      // For a file that has changed meanwhile there is another job.
+      const isOutdated = () => this.#marks.get(path) !== mark;
+      if (isOutdated()) continue;
+      this.#running = job;
+      const state = await this.#make(job);
+      if (isOutdated()) continue;
+      this.#remember(path, state);
       this.#tell({ path, name: fileNameOf(path), percent: state.kind === 'proxy' ? 100 : 0, state });
     }
-    this.#isWorking = false;
+    this.#running = null;
   }
 
   async #make(job: CopyJob): Promise<PlaybackState> {
@@ -119,7 +138,7 @@ export class PreviewCopies {
       this.#tell({ path, name: fileNameOf(path), percent, state: { kind: 'making', why } });
     };
     try {
-      await writeCopy(path, job, plan, copyPath, { onOutSec });
+      await writeCopy(path, job, plan, copyPath, { onOutSec, signal: job.stop.signal });
       return { kind: 'proxy', proxyPath: copyPath };
     } catch (error) {
       return { kind: 'failed', why: (error as Error).message };
@@ -130,9 +149,4 @@ export class PreviewCopies {
 /** Pictures, and songs that are taken over as they are, take less time than it takes to read about them. */
 function isQuick({ facts, plan }: CopyJob): boolean {
   return plan.mode === 'still' || (plan.mode === 'remux' && !facts.video);
-}
-
-async function holdsSomething(path: string): Promise<boolean> {
-  const found = await statsOf(path);
-  return found !== null && found.size > 0;
 }

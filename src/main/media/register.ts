@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import type { Program } from '../program';
 import { findAnimation } from './animation';
 import { Filmstrips } from './filmstrip';
+import { mediaNow } from './mediaNow';
 import { partOf } from './partialFiles';
 import { PreviewCopies } from './previewCopies';
 import { probeMedia } from './probe';
@@ -38,6 +39,7 @@ export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void
       return probe;
     },
     mediaPart: (_caller, path) => partOf(path),
+    mediaNow: (_caller, path, knownMark) => mediaNow(path, knownMark),
     preparePlayback: (_caller, path, force) => copies.prepare(path, force === true),
     getAnimation: (_caller, path) => findAnimation(path),
     getWaveform: async (_caller, path) => {

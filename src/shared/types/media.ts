@@ -8,6 +8,16 @@ export type MediaProbe = Pick<
   'path' | 'kind' | 'durationSec' | 'width' | 'height' | 'fps' | 'hasVideo' | 'hasAudio'
 >;
 
+/** What has become of a media file. */
+export interface MediaNow {
+  /** Another one stands for other content; null when the file is gone. */
+  mark: string | null;
+  /** It changed a moment ago, and may not be whole yet. */
+  isBeingWritten: boolean;
+  /** Null when it was not read or can't be. */
+  probe: MediaProbe | null;
+}
+
 /** A file that ends before its time, as after a copy that was broken off. Both are 0 for a picture. */
 export interface PartialFile {
   thereSec: number;

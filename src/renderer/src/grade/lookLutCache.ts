@@ -1,5 +1,5 @@
-// The looks of grades, each read from its file once in the life of the window. Their tables go straight to the worker
-// that draws with them: here is only what came of reading them.
+// The looks of grades, each read from its file when it is first needed and when the file has changed. Their tables go
+// straight to the worker that draws with them: here is only what came of reading them.
 
 import type { CubeReading } from '#shared/grade/cubeLut';
 import type { ColorGrade } from '#shared/types/grade';
@@ -15,10 +15,12 @@ export type LookLutEntry =
 
 const entries = new Map<string, LookLutEntry>();
 const newestReadings = new Map<string, number>();
+/** What each file was when it was last looked at. */
+const marks = new Map<string, string | null>();
 const listeners: (() => void)[] = [];
 let readings = 0;
 
-/** What is known of a look's file. The first question has it read; one that is missing stays so until it is put. */
+/** What is known of a look's file. The first question has it read. */
 export function lookLut(path: string): LookLutEntry {
   const known = entries.get(path);
   if (known) return known;
@@ -50,15 +52,29 @@ export function onLookLutsChanged(listener: () => void): void {
   listeners.push(listener);
 }
 
+/** Reads the looks anew whose files have changed, are gone or have come back. */
+export async function followLooks(): Promise<void> {
+  await Promise.all([...entries.keys()].map(async (path) => (await hasChanged(path)) && readLook(path)));
+}
+
+async function hasChanged(path: string): Promise<boolean> {
+  const before = marks.get(path);
+  const now = await ports.main.mediaNow(path, before ?? null).catch(() => null);
+  if (now) marks.set(path, now.mark);
+  return now !== null && before !== undefined && now.mark !== before;
+}
+
 async function readLook(path: string): Promise<void> {
+  const newest = newestReadings.get(path);
   const text = await ports.main.gradeReadLut(path).catch(() => null);
-  if (newestReadings.has(path)) return;
+  if (newestReadings.get(path) !== newest) return;
   if (text === null) store(path, { state: 'missing', why: 'the file is not there any more' });
   else await putLookLut(path, text);
 }
 
 function store(path: string, entry: LookLutEntry): LookLutEntry {
   entries.set(path, entry);
+  if (!marks.has(path)) void hasChanged(path);
   for (const listener of listeners) listener();
   return entry;
 }

@@ -4,6 +4,7 @@ import { toMediaUrl } from '#desktop/page/mediaUrl';
 import { traitsOf } from '#shared/compose/clipKinds';
 import { type Animation, frameOf } from '#shared/media/animation';
 import type { MediaAsset } from '#shared/types/project';
+import { onFileChanged } from '../state/fileChanges';
 import { LoadingCache } from '../state/loadingCache';
 import { ports } from '../state/ports';
 
@@ -13,6 +14,8 @@ export interface AnimationFile extends Animation {
 
 /** Of a file that can't be read its element tells. */
 const files = new LoadingCache<AnimationFile | null>(() => {});
+
+onFileChanged((path) => files.renew(path));
 
 /** Null for what stands still or is a film, and while a file has not been read yet. */
 export function animationOf(asset: MediaAsset): AnimationFile | null {

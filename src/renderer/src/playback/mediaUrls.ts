@@ -1,13 +1,19 @@
 import { toMediaUrl } from '#desktop/page/mediaUrl';
 import type { MediaAsset } from '#shared/types/project';
+import { fileVersion } from '../state/fileChanges';
 import { playableCopyOf } from './playableCopies';
 
 /** Where players find a file, or its preview copy when there is one. */
 export function playableUrl(path: string): string {
-  return toMediaUrl(playableCopyOf(path) ?? path);
+  const copy = playableCopyOf(path);
+  return copy === undefined ? versionedUrl(path, fileVersion(path)) : toMediaUrl(copy);
 }
 
 /** What pictures of an asset are loaded from; another address whenever the program made its file anew. */
 export function mediaSrc({ path, version }: Pick<MediaAsset, 'path' | 'version'>): string {
-  return playableUrl(path) + (version === undefined ? '' : `?v=${version}`);
+  return version === undefined ? playableUrl(path) : versionedUrl(playableCopyOf(path) ?? path, version);
+}
+
+function versionedUrl(path: string, version: number | undefined): string {
+  return toMediaUrl(path) + (version === undefined ? '' : `?v=${version}`);
 }

@@ -3,6 +3,7 @@
 import { fileNameOf } from '#shared/paths';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import type { MediaAsset } from '#shared/types/project';
+import { followFiles, isOutdated, onFileChanged } from '../state/fileChanges';
 import { logError } from '../state/log';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
@@ -11,6 +12,7 @@ const copies = new Map<string, string>();
 const asked = new Set<string>();
 const askedByForce = new Set<string>();
 let onCopyReady = () => {};
+let onOutdated = () => {};
 let lastProgress = '';
 
 /** The path of the ready preview copy that stands in for a file. */
@@ -21,6 +23,7 @@ export function playableCopyOf(path: string): string | undefined {
 /** Asks for preview copies of the project's files that the player cannot read, and tells how they come on. */
 export function watchPlayback(store: ProjectStore): void {
   onCopyReady = () => store.notifyWindow();
+  onOutdated = () => void followFiles(store);
   ports.main.onProxyProgress(tellProgress);
   const askAboutNewFiles = () => {
     for (const asset of store.project.assets) {
@@ -32,14 +35,21 @@ export function watchPlayback(store: ProjectStore): void {
   store.subscribe((change) => {
     if (change === 'document') askAboutNewFiles();
   });
+  // Until the answer is there, the copy of what the file was before plays on.
+  onFileChanged((path) => {
+    askedByForce.delete(path);
+    asked.delete(path);
+  });
   askAboutNewFiles();
 }
 
 /** A player failed on this file: asks once for a copy, whatever the file's facts say. */
-export function reportUnplayable(path: string): void {
+export async function reportUnplayable(path: string): Promise<void> {
   if (askedByForce.has(path)) return;
   askedByForce.add(path);
-  void ask(path, true);
+  // It may have been reading what the file was before.
+  if (await isOutdated(path)) onOutdated();
+  else await ask(path, true);
 }
 
 /** The window shows these as they are. One whose content is something else is noticed when it doesn't load. */
@@ -60,7 +70,9 @@ async function ask(path: string, force: boolean): Promise<void> {
 function apply(path: string, state: PlaybackState): void {
   const { feedback } = ports;
   const name = fileNameOf(path);
-  if (state.kind === 'proxy') {
+  if (state.kind === 'native') {
+    if (copies.delete(path)) onCopyReady();
+  } else if (state.kind === 'proxy') {
     if (copies.get(path) === state.proxyPath) return;
     copies.set(path, state.proxyPath);
     onCopyReady();

@@ -6,6 +6,7 @@ import type { MediaAsset } from '#shared/types/project';
 import { plural, sentences } from '#shared/words';
 import { uiEl } from '../faywick/uiRegistry';
 import { binRow, lastBinRow } from '../parts/mediaRows';
+import { followFiles } from '../state/fileChanges';
 import { logError } from '../state/log';
 import { addCaptionFile } from '../state/ops/captionFiles';
 import { ports } from '../state/ports';
@@ -128,8 +129,10 @@ export async function importMediaFile(
   probeFile: ProbeFile = ports.main.probeMedia,
 ): Promise<{ readonly asset: MediaAsset; readonly isKnown: boolean } | null> {
   const { opened } = store;
-  const isKnown = findAssetByPath(store.project.assets, path) !== undefined;
-  const probe = isKnown ? null : await probeFile(path);
+  const there = findAssetByPath(store.project.assets, path);
+  // Perhaps it was written anew, and is brought again for that.
+  if (there) await followFiles(store, [there]);
+  const probe = there ? null : await probeFile(path);
   if (opened.isClosed) return null;
   // Asked again: another import may have brought it meanwhile.
   const known = findAssetByPath(store.project.assets, path);

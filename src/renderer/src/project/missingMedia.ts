@@ -1,6 +1,8 @@
 import { traitsOf } from '#shared/compose/clipKinds';
 import type { Project } from '#shared/types/project';
 import { plural } from '#shared/words';
+import { followLooks } from '../grade/lookLutCache';
+import { followFiles, hasNewFiles, onFileChanged } from '../state/fileChanges';
 import { redrawPictures } from '../state/madePictures';
 import { type Control, ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
@@ -39,20 +41,29 @@ export async function refreshMissing(store: ProjectStore): Promise<number> {
   return missing.size;
 }
 
-/** Files come and go while the user is elsewhere, and undo brings back media and paths of before. */
-export function watchMissing(store: ProjectStore): void {
-  window.addEventListener('focus', () => void refreshMissing(store));
+/** Files come, go and change while the user is elsewhere, and undo brings back media and paths of before. */
+export function watchMedia(store: ProjectStore): void {
+  window.addEventListener('focus', () => {
+    void checkMissingMedia(store, missing.size);
+    void followFiles(store);
+    void followLooks();
+  });
+  onFileChanged((path) => {
+    missing = new Set(missingIds().filter((id) => store.getAsset(id)?.path !== path));
+  });
   let { project, opened } = store;
-  store.subscribeToChanges(() => {
+  store.subscribeToChanges((change) => {
     const isRestored = store.project !== project && !opened.isClosed;
     ({ project, opened } = store);
     if (isRestored) void refreshMissing(store);
+    if (isRestored || (change === 'document' && hasNewFiles(project))) void followFiles(store);
   });
 }
 
-export async function checkMissingMedia(store: ProjectStore): Promise<void> {
+/** Tells the user when more are missing than were known to be. */
+export async function checkMissingMedia(store: ProjectStore, knownCount = 0): Promise<void> {
   const count = await refreshMissing(store);
-  if (count === 0) return;
+  if (count <= knownCount) return;
   ports.feedback.status(
     `${plural(count, 'media file')} ${count === 1 ? 'is' : 'are'} missing (red in the media bin). ` +
       'Right-click one and pick Locate to relink it.',
@@ -61,7 +72,7 @@ export async function checkMissingMedia(store: ProjectStore): Promise<void> {
 
 /** Whether an export finds all its files; if not, refuses on the key that asked for it. */
 export async function exportMediaReady(store: ProjectStore, key: Control | null): Promise<boolean> {
-  await refreshMissing(store);
+  await Promise.all([refreshMissing(store), followFiles(store)]);
   const { project } = store;
   const used = new Set(project.clips.map(({ assetId }) => assetId));
   const gone = project.assets.filter(({ id }) => isMissing(id) && used.has(id));

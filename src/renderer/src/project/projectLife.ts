@@ -4,6 +4,7 @@ import type { OpenedProject } from '#shared/types/media';
 import { createEmptyProject } from '#shared/types/project';
 import { plural } from '#shared/words';
 import { isOffered } from '../input/dispatcher';
+import { readFilesAnew } from '../state/fileChanges';
 import { writeDuePictures } from '../state/madePictures';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
@@ -72,6 +73,7 @@ async function open(store: ProjectStore, read: () => Promise<OpenedProject | nul
 
 /** Clips that were left out are named; missing files can also be seen in the media bin. */
 export function tellOpened(store: ProjectStore, message: string, lostClips: readonly string[]): void {
+  void readFilesAnew(store);
   if (lostClips.length === 0) {
     ports.feedback.status(message);
     void checkMissingMedia(store);

@@ -1,15 +1,12 @@
-import { fileNameOf } from '#shared/paths';
+import { fileNameOf, movedAlong } from '#shared/paths';
 import type { MediaProbe } from '#shared/types/media';
-import type { MediaAsset, MediaKind, Project } from '#shared/types/project';
+import type { Project } from '#shared/types/project';
 import { plural, sentences } from '#shared/words';
+import { readFilesAnew } from '../state/fileChanges';
+import { KIND_WORDS, shortWords, takeFacts } from '../state/ops/fileFacts';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
-import { missingIds, refreshMissing } from './missingMedia';
-
-const KIND_WORDS: Readonly<Record<MediaKind, string>> = { video: 'movie', audio: 'sound', image: 'picture' };
-
-/** The same film, written anew, may be a few frames shorter. */
-const SHORT_SEC = 0.2;
+import { isMissing, refreshMissing } from './missingMedia';
 
 /** New paths by the ids of their media. */
 export type RelinkMap = Readonly<Record<string, string>>;
@@ -28,21 +25,10 @@ export function relinkInStore(store: ProjectStore, newPaths: RelinkMap, probe?: 
     const { project } = store;
     count = relinkAssets(project, newPaths);
     if (count === 0) return false;
-    for (const asset of project.assets) if (asset.path === probe?.path) takeFacts(project, asset, probe);
+    for (const asset of project.assets) if (asset.path === probe?.path) takeFacts(asset, probe);
     return true;
   });
   return count;
-}
-
-/** Clips stay as long as they are, also where the file ends before them. */
-function takeFacts({ clips }: Project, asset: MediaAsset, probe: MediaProbe): void {
-  const { width, height, fps, hasAudio } = probe;
-  Object.assign(asset, { width, height, fps, hasAudio });
-  if (asset.kind === 'image') return;
-  const usedSecs = clips
-    .filter(({ assetId }) => assetId === asset.id)
-    .map(({ sourceOutSec }) => sourceOutSec);
-  asset.durationSec = Math.max(probe.durationSec, ...usedSecs);
 }
 
 /** The paths for those media whose file name was found. */
@@ -89,17 +75,35 @@ export async function locateAsset(store: ProjectStore, assetId: string): Promise
     return;
   }
   const note = pickedName === fileName ? '' : ` (${name} now uses ${pickedName})`;
-  const missingSec = (store.getAsset(assetId)?.durationSec ?? 0) - probe.durationSec;
-  const short = missingSec > SHORT_SEC ? `It ends ${missingSec.toFixed(1)} s before its clips do.` : '';
+  void readFilesAnew(
+    store,
+    store.project.assets.filter(({ id }) => Object.hasOwn(beside, id)),
+  );
+  const short = shortWords(store.project, asset, probe);
   const rest = left === 0 ? 'Every file is found.' : `${plural(left, 'file')} still missing.`;
   feedback.complete(bin, 'fw-pop');
-  feedback.status(sentences(`Relinked ${plural(count, 'file')}${note}.`, short, rest));
+  feedback.status(sentences(`Relinked ${plural(count, 'file')}${note}.`, short ? `It ${short}.` : '', rest));
 }
 
 async function findBeside(store: ProjectStore, picked: string, assetId: string): Promise<RelinkMap> {
-  const ids = missingIds().filter((id) => id !== assetId);
-  const names = ids.flatMap((id) => fileNameOf(store.getAsset(id)?.path ?? '') || []);
-  if (names.length === 0) return {};
-  const found = await ports.main.mediaFindByName(picked, names).catch(() => ({}));
-  return matchesByName(store.project, ids, found);
+  const { main } = ports;
+  const from = store.getAsset(assetId)?.path ?? '';
+  const lost = store.project.assets.filter(({ id }) => id !== assetId && isMissing(id));
+  const places = lost.flatMap(({ id, path }) => {
+    const place = movedAlong(path, from, picked);
+    return place ? [{ id, place }] : [];
+  });
+  const gone = await main.mediaMissing(places.map(({ place }) => place)).catch(() => null);
+  const moved = places.filter(({ place }) => gone && !gone.includes(place));
+  const movedIds = new Set(moved.map(({ id }) => id));
+
+  const others = lost.filter(({ id }) => !movedIds.has(id));
+  const names = others.flatMap(({ path }) => fileNameOf(path) || []);
+  const found = names.length === 0 ? {} : await main.mediaFindByName(picked, names).catch(() => ({}));
+  const ids = others.map(({ id }) => id);
+  const named = Object.entries(matchesByName(store.project, ids, found));
+  // Cameras use a name again in every folder: what several may mean, or another has already, is left to the user.
+  const taken = [picked, ...moved.map(({ place }) => place), ...named.map(([, path]) => path)];
+  const sure = named.filter(([, path]) => taken.indexOf(path) === taken.lastIndexOf(path));
+  return Object.fromEntries([...moved.map(({ id, place }) => [id, place]), ...sure]);
 }

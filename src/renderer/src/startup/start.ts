@@ -10,7 +10,7 @@ import { startAutosave } from '../project/autosave';
 import { attachCloseGuard } from '../project/closeGuard';
 import { attachDropTargets } from '../project/dropTargets';
 import { offerLostTakes } from '../project/lostTakes';
-import { watchMissing } from '../project/missingMedia';
+import { watchMedia } from '../project/missingMedia';
 import { offerRecovery } from '../project/recovery';
 import { watchUiScale } from '../state/appSettingsStore';
 import { initCleanAudio } from '../state/cleanAudio';
@@ -103,7 +103,7 @@ export function start(): void {
   attachCloseGuard(store);
   startAutosave(store);
   watchPlayback(store);
-  watchMissing(store);
+  watchMedia(store);
   void offerLostTakes(store, offerRecovery(store));
   void loadDevToolsOffered();
   publishDebugHandle({ ...parts, player });

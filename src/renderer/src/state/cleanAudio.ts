@@ -5,6 +5,7 @@ import { liveDenoise } from '#shared/denoise/liveDenoise';
 import { fileNameOf } from '#shared/paths';
 import type { CleanRequest } from '#shared/types/denoise';
 import type { Clip } from '#shared/types/project';
+import { onFileChanged } from './fileChanges';
 import { hearRemovedClip } from './noiseListen';
 import { ports } from './ports';
 import type { ProjectStore } from './projectStore';
@@ -49,6 +50,7 @@ export class CleanAudio {
       onFailed: ({ path }, why) =>
         ports.feedback.refuse(null, `Noise reduction on ${fileNameOf(path)}: ${why}`),
     });
+    onFileChanged(() => this.#copies.renew());
     ports.main.onCleanProgress(({ askKey, fraction }) => this.#copies.tellProgress(askKey, fraction));
   }
 

@@ -153,11 +153,11 @@ export class DocumentStore {
    * Brings up to date what the document holds of its own, such as the picture of a title: no undo step, and what was
    * saved stays saved.
    */
-  followUp(change: () => void): void {
+  followUp(change: () => void, touched: Touched = 'look'): void {
     const isSaved = !this.hasUnsavedChanges();
     change();
     if (isSaved) this.markSaved();
-    this.notify('look');
+    this.notify(touched);
   }
 
   /** Answers what follows from the document, worked out when it is asked for and kept until the next edit. */

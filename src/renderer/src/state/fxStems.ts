@@ -2,6 +2,7 @@ import { buildExportPlan } from '#shared/export/exportPlan';
 import { fxTracks, stemKey } from '#shared/fx/stemKey';
 import { findClip } from '#shared/project/clips';
 import type { Track } from '#shared/types/project';
+import { onFileChanged } from './fileChanges';
 import { hearRemovedClip } from './noiseListen';
 import { isScanning, onPluginListChanged } from './pluginList';
 import { ports } from './ports';
@@ -46,6 +47,7 @@ export class FxStems {
       const key = this.#keys.get(trackId);
       if (key) this.#stems.tellProgress(key, fraction);
     });
+    onFileChanged(() => this.#stems.renew());
     // What was missing may be there now.
     onPluginListChanged(() => {
       if (!isScanning()) this.#stems.retry();

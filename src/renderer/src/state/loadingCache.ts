@@ -1,9 +1,11 @@
 interface Entry<Value> {
   value: Value | null;
-  readonly ready: Promise<Value | null>;
+  ready: Promise<Value | null>;
+  /** Shown only until it has been loaded anew. */
+  isOutdated: boolean;
 }
 
-/** Things loaded once for each key and kept, like a failure, for the life of the window. */
+/** Things loaded once for each key and kept, like a failure, until they are renewed. */
 export class LoadingCache<Value> {
   readonly #entries = new Map<string, Entry<Value>>();
   readonly #listeners: (() => void)[] = [];
@@ -32,26 +34,34 @@ export class LoadingCache<Value> {
     this.#entries.delete(key);
   }
 
+  /** The next question loads it again; until that is done, what was there stays. */
+  renew(key: string): void {
+    const entry = this.#entries.get(key);
+    if (entry) entry.isOutdated = true;
+  }
+
   #entry(key: string, load: () => Promise<Value>): Entry<Value> {
-    let entry = this.#entries.get(key);
-    if (!entry) {
-      entry = { value: null, ready: this.#load(key, load) };
-      this.#entries.set(key, entry);
-    }
+    const known = this.#entries.get(key);
+    if (known && !known.isOutdated) return known;
+    const entry: Entry<Value> = {
+      value: known?.value ?? null,
+      ready: Promise.resolve(null),
+      isOutdated: false,
+    };
+    this.#entries.set(key, entry);
+    entry.ready = this.#load(key, entry, load);
     return entry;
   }
 
-  async #load(key: string, load: () => Promise<Value>): Promise<Value | null> {
-    let value: Value;
+  async #load(key: string, entry: Entry<Value>, load: () => Promise<Value>): Promise<Value | null> {
     try {
-      value = await load();
+      entry.value = await load();
     } catch (error) {
+      entry.value = null;
       this.#onFailed(key, error);
       return null;
     }
-    const entry = this.#entries.get(key);
-    if (entry) entry.value = value;
     for (const listener of this.#listeners) listener();
-    return value;
+    return entry.value;
   }
 }

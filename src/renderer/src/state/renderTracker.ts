@@ -37,6 +37,8 @@ export class RenderTracker<Request, Answer> {
   readonly #store: ProjectStore;
   readonly #rules: RenderRules<Request, Answer>;
   readonly #ready = new Map<string, Answer>();
+  /** Ready ones that may have been made of what a file held before. */
+  readonly #outdated = new Set<string>();
   readonly #failed = new Map<string, string>();
   readonly #asked = new Map<string, Asked>();
   #isCheckDue = false;
@@ -70,6 +72,14 @@ export class RenderTracker<Request, Answer> {
   retry(): void {
     this.#failed.clear();
     this.recheck();
+  }
+
+  /** A file has changed: asks again for everything, and uses what is there until the answers come. */
+  renew(): void {
+    for (const key of this.#asked.keys()) this.#rules.giveUp(key);
+    this.#asked.clear();
+    for (const key of this.#ready.keys()) this.#outdated.add(key);
+    this.retry();
   }
 
   ready(key: string): Answer | undefined {
@@ -112,8 +122,8 @@ export class RenderTracker<Request, Answer> {
     }
     for (const key of this.#failed.keys()) if (!wanted.has(key)) this.#failed.delete(key);
     for (const [key, request] of wanted) {
-      if (!this.#ready.has(key) && !this.#failed.has(key) && !this.#asked.has(key))
-        void this.#ask(key, request);
+      const isReady = this.#ready.has(key) && !this.#outdated.has(key);
+      if (!isReady && !this.#failed.has(key) && !this.#asked.has(key)) void this.#ask(key, request);
     }
     this.#tellChange();
   }
@@ -128,10 +138,12 @@ export class RenderTracker<Request, Answer> {
     // Given up meanwhile, and perhaps asked for anew.
     if (this.#asked.get(key) !== asked) return;
     this.#asked.delete(key);
+    this.#outdated.delete(key);
     if ('answer' in outcome) {
       this.#ready.set(key, outcome.answer);
       this.#rules.onReady(request, outcome.answer, asked.wasMade);
     } else {
+      this.#ready.delete(key);
       this.#failed.set(key, outcome.why);
       this.#rules.onFailed(request, outcome.why);
     }

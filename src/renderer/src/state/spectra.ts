@@ -1,5 +1,6 @@
 import { fileNameOf } from '#shared/paths';
 import type { SpectrumLevels } from '#shared/types/media';
+import { onFileChanged } from './fileChanges';
 import { LoadingCache } from './loadingCache';
 import { logError } from './log';
 import { ports } from './ports';
@@ -9,6 +10,8 @@ import { ports } from './ports';
 const spectra = new LoadingCache<SpectrumLevels>((path, error) =>
   logError(`Sorvane: no spectrum for ${path}`, error),
 );
+
+onFileChanged((path) => spectra.renew(path));
 
 /** The spectrum when it is there; the first call for a path asks for it. */
 export function spectrumFor(path: string): SpectrumLevels | null {

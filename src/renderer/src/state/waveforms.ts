@@ -1,4 +1,5 @@
 import type { WaveformPeaks } from '#shared/types/media';
+import { onFileChanged } from './fileChanges';
 import { LoadingCache } from './loadingCache';
 import { logError } from './log';
 import { ports } from './ports';
@@ -8,6 +9,8 @@ import { ports } from './ports';
 const waveforms = new LoadingCache<WaveformPeaks>((path, error) =>
   logError(`Velloc: no waveform for ${path}`, error),
 );
+
+onFileChanged((path) => waveforms.renew(path));
 
 /** The peaks when they are there; the first call for a path asks for them. */
 export function waveformFor(path: string): WaveformPeaks | null {

@@ -71,10 +71,11 @@ export function beginTrim(project: Project, clipId: string, edge: TrimEdge): Tri
   };
 }
 
+/** A clip may go on after the end of a file that became shorter: it keeps what it has. */
 function fileLength(project: Project, clip: Clip): number | null {
   const asset = assetOf(project, clip);
   if (!asset) return clip.sourceOutSec;
-  return asset.kind === 'image' ? null : asset.durationSec;
+  return asset.kind === 'image' ? null : Math.max(asset.durationSec, clip.sourceOutSec);
 }
 
 function startStop(project: Project, clips: readonly Clip[]): TrimStop {

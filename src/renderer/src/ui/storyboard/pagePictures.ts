@@ -14,6 +14,11 @@ export function loadPicture(path: string): Promise<HTMLImageElement> {
   return loading;
 }
 
+/** They may have been written anew since they were loaded. */
+export function forgetPictures(): void {
+  pictures.clear();
+}
+
 /** The pictures of a page by their paths, without those that are gone. */
 export async function loadPictures({ images = [] }: StoryboardDoc): Promise<Map<string, HTMLImageElement>> {
   const loaded = new Map<string, HTMLImageElement>();

@@ -20,7 +20,7 @@ import type { ProjectStore } from '../../state/projectStore';
 import { addPictures, attachPictureDrop, pastedPicture } from './addPictures';
 import { StoryboardFrame, storyboardWindowFrame } from './pageFrame';
 import { PageHistory } from './pageHistory';
-import { loadPictures } from './pagePictures';
+import { forgetPictures, loadPictures } from './pagePictures';
 import { STORYBOARD_HINT } from './storyboardHint';
 import { StoryboardPage } from './storyboardPage';
 import { StoryboardToolbar } from './storyboardToolbar';
@@ -54,6 +54,7 @@ class StoryboardEditor {
 
   constructor(store: ProjectStore, { id, name, storyboard, width, height }: MediaAsset) {
     const { canvas } = store.project;
+    forgetPictures();
     this.#store = store;
     this.#assetId = id;
     this.#name = name;

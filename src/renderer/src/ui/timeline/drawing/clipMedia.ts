@@ -1,5 +1,6 @@
 import { toMediaUrl } from '#desktop/page/mediaUrl';
 import type { Filmstrip } from '#shared/types/media';
+import { onFileChanged } from '../../../state/fileChanges';
 import { LoadingCache } from '../../../state/loadingCache';
 import { logError } from '../../../state/log';
 import { ports } from '../../../state/ports';
@@ -14,6 +15,8 @@ const frames = new LoadingCache<HTMLImageElement>(() => {});
 const thumbnails = new LoadingCache<HTMLImageElement>(() => {});
 /** The address last loaded for each thumbnail's file. */
 const newestThumbnails = new Map<string, string>();
+
+onFileChanged((path) => filmstrips.renew(path));
 
 export function filmstripFor(path: string, durationSec: number): Filmstrip | null {
   return filmstrips.get(path, () => ports.main.getFilmstrip(path, durationSec));

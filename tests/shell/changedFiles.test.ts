@@ -1,0 +1,89 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { MediaNow } from '#shared/types/media';
+import { dropFiles } from '#window/project/dropFiles';
+import { fileVersion, followFiles, readFilesAnew } from '#window/state/fileChanges';
+import { beginTrim, trimTo } from '#window/state/ops/trimOps';
+import { anAsset } from '../support/documents';
+import { type Editor, newEditor } from '../support/editor';
+
+vi.mock('#window/project/ask', () => ({}));
+
+let edit: Editor;
+let path: string;
+let tests = 0;
+/** What the disk holds: a film of this length, something that is no film, or nothing. */
+let file: { readonly mark: string; readonly durationSec: number | null } | null;
+
+beforeEach(async () => {
+  edit = newEditor({ mediaNow });
+  edit.insert('film', 6);
+  // The window knows each file for as long as it is open.
+  tests += 1;
+  path = `/media/${tests}.mp4`;
+  Object.assign(edit.store.project.assets[0] ?? {}, { path, name: 'talk.mp4' });
+  file = { mark: 'old', durationSec: 6 };
+  await followFiles(edit.store);
+});
+
+async function mediaNow(path: string, knownMark: string | null): Promise<MediaNow> {
+  const isRead = file?.durationSec && knownMark !== null && knownMark !== file.mark;
+  const {
+    id: _id,
+    name: _name,
+    ...probe
+  } = anAsset({ path, durationSec: file?.durationSec ?? 0, hasAudio: false });
+  return { mark: file?.mark ?? null, isBeingWritten: false, probe: isRead ? probe : null };
+}
+
+const lengthSec = () => edit.store.project.assets[0]?.durationSec;
+
+test('clips go on after the end of a file that became shorter, which is said', async () => {
+  edit.store.markSaved();
+  file = { mark: 'new', durationSec: 4 };
+  await followFiles(edit.store);
+  expect(edit.said()).toEqual(['talk.mp4 has changed and ends 2.0 s before its clips do.']);
+  expect([lengthSec(), edit.layout('v1'), edit.store.hasUnsavedChanges()]).toEqual([4, '0-6', false]);
+  const { project } = edit.store;
+  const trim = beginTrim(project, project.clips[0]?.id ?? '', 'start');
+  if (trim) trimTo(project, trim, 1);
+  expect(edit.layout('v1')).toBe('1-6');
+  file = { mark: 'newest', durationSec: 8 };
+  await followFiles(edit.store);
+  expect([lengthSec(), ...edit.said()]).toEqual([8, 'talk.mp4 has changed.']);
+});
+
+test('a file that comes back is loaded anew, without the user having to do anything', async () => {
+  const kept = file;
+  file = null;
+  await followFiles(edit.store);
+  await edit.pass(10_000);
+  expect(fileVersion(path)).toBeUndefined();
+  file = kept;
+  await edit.pass(3000);
+  expect([fileVersion(path), edit.said()]).toEqual([expect.any(Number), ['talk.mp4 is there again.']]);
+});
+
+test('a file that is dropped once more after it was written anew comes in its new length', async () => {
+  file = { mark: 'new', durationSec: 8 };
+  edit.playhead(10);
+  await dropFiles(edit.store, [path], { kind: 'preview' });
+  expect(edit.layout('v1')).toBe('0-6 10-18');
+});
+
+test('half a file changes nothing until the rest is there', async () => {
+  file = { mark: 'half', durationSec: null };
+  await followFiles(edit.store);
+  expect([fileVersion(path), lengthSec()]).toEqual([undefined, 6]);
+  expect(edit.said()).toEqual([
+    "talk.mp4 has changed and can't be read as a movie. It may not be written whole yet.",
+  ]);
+  file = { mark: 'whole', durationSec: 7 };
+  await edit.pass(3000);
+  expect([lengthSec(), ...edit.said()]).toEqual([7, 'talk.mp4 has changed.']);
+});
+
+test('a project that is opened learns what has become of its files since it was saved', async () => {
+  file = { mark: 'old', durationSec: 5 };
+  await readFilesAnew(edit.store);
+  expect([lengthSec(), ...edit.said()]).toEqual([5, 'talk.mp4 ends 1.0 s before its clips do.']);
+});
