@@ -1,25 +1,29 @@
 import { mkdir, readFile } from 'node:fs/promises';
 import { delimiter, join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { FILLER_PROMPT } from '#main/captions/transcribe';
 import { clip } from '../support/clips';
 import { aClip, anAsset, aProject } from '../support/documents';
 import { writeScriptedModel } from '../support/scriptedModel';
 import { speechEngineFolder } from '../support/speechEngine';
-import { openTimeline, type TimelinePage } from '../timeline/timelinePage';
+import { timelineForAll } from '../timeline/timelinePage';
 
-let timeline: TimelinePage;
+beforeAll(async () => {
+  process.env.PATH = [await speechEngineFolder(), process.env.PATH].join(delimiter);
+}, 900_000);
+
+const timeline = timelineForAll();
+const { said } = timeline;
 
 /** Says "One two." and "Three four." and is heard from the edit's third second on, at double speed. */
 beforeAll(async () => {
-  process.env.PATH = [await speechEngineFolder(), process.env.PATH].join(delimiter);
   const path = await clip('h264', { seconds: 8 });
   const project = aProject([
     aClip({ assetId: 'talk', timelineStartSec: 3, sourceOutSec: 8, speed: 2 }),
     aClip({ assetId: 'talk', timelineStartSec: 3, sourceOutSec: 8, speed: 2, trackId: 'a1' }),
   ]);
   project.assets = [anAsset({ id: 'talk', name: 'talk.mp4', path, durationSec: 8 })];
-  timeline = await openTimeline(project);
+  await timeline.load(project);
   const models = join(timeline.program.dataFolder, 'whisper/models');
   await mkdir(models, { recursive: true });
   await writeScriptedModel(join(models, 'ggml-small.en.bin'), FILLER_PROMPT, [
@@ -34,11 +38,8 @@ beforeAll(async () => {
     [6.5, '.'],
     [7.5, null],
   ]);
-}, 900_000);
+});
 
-afterAll(() => timeline?.[Symbol.asyncDispose]());
-
-const said = () => timeline.page.$eval('#footer-status', (line) => line.textContent);
 const captions = async () => {
   const cues = await timeline.run<{ startSec: number; endSec: number; text: string }[]>('store.captions()');
   return cues.map(({ startSec, endSec, text }) => `${text} ${startSec}-${endSec}`);

@@ -1,14 +1,11 @@
 import type { ColorGrade } from '#shared/types/grade';
 import type { Project } from '#shared/types/project';
 import { landed } from '../support/gestures';
-import { startProgram } from '../support/program';
-import { TimelinePage } from '../timeline/timelinePage';
+import { runForAll, TimelinePage } from '../timeline/timelinePage';
 
-/** The running program, high enough for the whole grade panel and the tracks under it. */
-export async function openGradePage(): Promise<GradePage> {
-  const program = await startProgram();
-  await program.page.setViewport({ width: 1680, height: 1700 });
-  return new GradePage(program);
+/** The running program for all tests of a file, high enough for the whole grade panel and the tracks under it. */
+export function gradePageForAll(): GradePage {
+  return runForAll(new GradePage({ width: 1680, height: 1700 }));
 }
 
 export class GradePage extends TimelinePage {
@@ -33,13 +30,5 @@ export class GradePage extends TimelinePage {
 
   grade(trackId = 'v1'): Promise<ColorGrade | undefined> {
     return this.run(`store.getTrack('${trackId}').grade`);
-  }
-
-  undoSteps(): Promise<number> {
-    return this.run('store.history.undoStack.length');
-  }
-
-  said(): Promise<string | null> {
-    return this.page.$eval('#footer-status', (line) => line.textContent);
   }
 }

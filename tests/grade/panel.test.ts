@@ -1,19 +1,13 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { neutralGrade } from '#shared/types/grade';
 import { aClip, aProject } from '../support/documents';
 import { drag, dragRuler, placeIn } from '../support/gestures';
-import { type GradePage, openGradePage } from './gradePage';
+import { gradePageForAll } from './gradePage';
 
-let window: GradePage;
-
-beforeAll(async () => {
-  window = await openGradePage();
-});
-
-afterAll(() => window[Symbol.asyncDispose]());
+const window = gradePageForAll();
 
 beforeEach(() => window.open(aProject([aClip(), aClip({ trackId: 'v2' })])));
 

@@ -13,7 +13,7 @@ import { type Clip, defaultTransform, type MediaAsset, type Project } from '#sha
 import { aClip, anAsset, aProject } from '../support/documents';
 import { runFfmpeg } from '../support/ffmpeg';
 import { placeIn } from '../support/gestures';
-import { type GradePage, openGradePage } from './gradePage';
+import { gradePageForAll } from './gradePage';
 
 const SIZE = { width: 400, height: 300 };
 /** Each pixel's red and green tell where it is. */
@@ -21,17 +21,13 @@ const MAP = `color=gray:s=400x300,format=gbrp,geq=r='255*X/W':g='255*Y/H':b=128`
 const SHOT = 'testsrc2=s=400x300,eq=saturation=0.5:contrast=0.7';
 
 let folder: string;
-let window: GradePage;
+const window = gradePageForAll();
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'velloc-colours-'));
-  window = await openGradePage();
 });
 
-afterAll(async () => {
-  await window[Symbol.asyncDispose]();
-  await rm(folder, { recursive: true });
-});
+afterAll(() => rm(folder, { recursive: true }));
 
 async function picture(name: string, source: string) {
   const path = join(folder, `${name}.png`);

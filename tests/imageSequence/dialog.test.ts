@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { runFfmpeg } from '../support/ffmpeg';
+import { giveUpWord } from '../support/gestures';
 import { startProgram } from '../support/program';
 
 test('a folder of pictures becomes a film in the media bin, under the name and at the rate that were typed', async () => {
@@ -21,6 +22,7 @@ test('a folder of pictures becomes a film in the media bin, under the name and a
   await pressKey('Make Video');
   expect(await text('.sequence-say')).toBe('Pick the folder of pictures first.');
   await page.type('[aria-label="Video name"]', 'mine');
+  await giveUpWord(page);
   await dialogs.answer(folder);
   await pressKey('Browse');
   await expect.poll(() => text('.sequence-found')).toMatch(/^4 PNG pictures: shot1.png/);

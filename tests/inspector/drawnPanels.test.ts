@@ -1,21 +1,17 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import type { Clip } from '#shared/types/project';
 import { aClip, aProject } from '../support/documents';
 import { dragRuler, landed } from '../support/gestures';
-import { openTimeline, type TimelinePage } from '../timeline/timelinePage';
+import { timelineForAll } from '../timeline/timelinePage';
 
-let window: TimelinePage;
+const photo = aClip({ assetId: 'photo', trackId: 'v1', sourceOutSec: 5 });
+const window = timelineForAll(aProject([photo]));
+const { said, undoSteps } = window;
 
 beforeAll(async () => {
-  const photo = aClip({ assetId: 'photo', trackId: 'v1', sourceOutSec: 5 });
-  window = await openTimeline(aProject([photo]));
   await window.run(`document.querySelector('#app').style.setProperty('--top-h', '800px')`);
 });
 
-afterAll(() => window[Symbol.asyncDispose]());
-
-const said = () => window.page.$eval('#footer-status', (line) => line.textContent);
-const undoSteps = () => window.run<number>('store.history.undoStack.length');
 const selected = () => window.run<Clip>('store.selectedClips()[0]');
 const note = (column: number) =>
   window.page.$$eval(
@@ -67,8 +63,10 @@ test('effects of a photo are switched on, picked to be set, and taken off at onc
     'Shine',
     ['float', 'shine'],
   ]);
+  const lists = () => window.page.$$eval('.fw-menu[aria-label="Adjust"]', ({ length }) => length);
+  expect(await lists()).toBe(1);
   await press('Shine');
-  expect(await adjusted()).toBe('Float');
+  expect([await adjusted(), await lists()]).toEqual(['Float', 0]);
   await press('Remove All Motion');
   await press('Remove All Motion');
   expect(await said()).toBe('There is no motion effect on this picture to remove.');

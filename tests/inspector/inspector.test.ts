@@ -1,16 +1,11 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { Clip, Project } from '#shared/types/project';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 import { drag, dragRuler, landed, placeIn } from '../support/gestures';
-import { openTimeline, type TimelinePage } from '../timeline/timelinePage';
+import { timelineForAll } from '../timeline/timelinePage';
 
-let window: TimelinePage;
-
-beforeAll(async () => {
-  window = await openTimeline(aProject());
-});
-
-afterAll(() => window[Symbol.asyncDispose]());
+const window = timelineForAll();
+const { said, undoSteps } = window;
 
 beforeEach(async () => {
   await window.run(`document.querySelector('#app').style.setProperty('--top-h', '600px')`);
@@ -29,8 +24,6 @@ const select = (...clips: Clip[]) =>
     `[store.selectClip(null), ...${JSON.stringify(clips)}.map(({ id }) => store.selectClip(id, true))]`,
   );
 const clip = ({ id }: Clip) => window.run<Clip>(`store.project.clips.find(({ id }) => id === '${id}')`);
-const undoSteps = () => window.run<number>('store.history.undoStack.length');
-const said = () => window.page.$eval('#footer-status', (line) => line.textContent);
 const readout = (name: string) => `.editor-frame [aria-label="${name}"].fw-readout:not([hidden] *)`;
 const shown = (name: string) => window.page.$eval(readout(name), ({ textContent }) => textContent);
 

@@ -1,18 +1,16 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
 import type { ChromaKey } from '#shared/types/key';
 import { clip } from '../support/clips';
 import { aClip, anAsset, aProject } from '../support/documents';
 import { landed, placeIn } from '../support/gestures';
-import { openTimeline, type TimelinePage } from '../timeline/timelinePage';
+import { timelineForAll } from '../timeline/timelinePage';
 
-let window: TimelinePage;
+const window = timelineForAll();
+const { said } = window;
 
 beforeAll(async () => {
-  window = await openTimeline(aProject());
   await window.run(`document.querySelector('#app').style.gridTemplateRows = '700px 62px 1fr'`);
 });
-
-afterAll(() => window[Symbol.asyncDispose]());
 
 beforeEach(async () => {
   const project = aProject([aClip({ id: 'one', assetId: 'photo' })]);
@@ -24,7 +22,6 @@ beforeEach(async () => {
 });
 
 const key = () => window.run<ChromaKey | undefined>('store.project.clips[0].key');
-const said = () => window.page.$eval('#footer-status', (line) => line.textContent);
 const state = () => window.page.$eval('.key__state', (line) => line.textContent);
 async function press(name: string): Promise<void> {
   await landed(window.page);

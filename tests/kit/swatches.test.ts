@@ -43,10 +43,13 @@ test('swatches show a colour silently and tell a pick, the own colour too', asyn
 
   await page.click('[aria-label="Card: #000000"]');
   expect(await pressed()).toEqual(['Card: #000000']);
-  await page.$eval('input', (input) => {
+  await page.click('input');
+  const focused = await page.$eval('input', (input) => {
     input.value = '#00ff00';
     input.dispatchEvent(new Event('change'));
+    return document.activeElement?.tagName;
   });
+  expect(focused, 'Else hotkeys would do nothing.').toBe('BODY');
   await page.click('[aria-label="Card: See-Through"]');
   expect(await page.evaluate('picked')).toEqual(['#000000', '#00ff00', null]);
   await rm(folder, { recursive: true });

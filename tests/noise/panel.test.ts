@@ -1,7 +1,9 @@
 import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type {} from '#window/startup/debugHandle';
+import { placeIn } from '../support/gestures';
 import { madeTalk, whiteNoise, writeSamples } from '../support/noisySpeech';
 import { type RunningProgram, startProgram } from '../support/program';
 
@@ -48,6 +50,25 @@ test('the panel cleans the clip, says how far it is and lets the user compare', 
   }
   await press('Reduce Noise: On');
   await state('Off: the clip plays as recorded.');
+});
+
+test('an undo takes the amount out of the hand that drags it', async () => {
+  const { mouse } = program.page;
+  const amount = () => program.page.evaluate(() => vellocDebug.store.project.clips[0]?.denoise?.amount);
+  const before = await amount();
+  const ruler = '.noise .fw-ruler';
+  await program.page.$eval(ruler, (element) => element.scrollIntoView({ block: 'center' }));
+  const { x, y } = await placeIn(program.page, ruler);
+  await mouse.move(x, y);
+  await mouse.down();
+  await mouse.move(x - 100, y, { steps: 4 });
+  await program.page.evaluate(() => {
+    vellocDebug.store.undo();
+    vellocDebug.store.redo();
+  });
+  await mouse.up();
+  await sleep(500);
+  expect(await amount()).toBe(before);
 });
 
 test('a clip that could not be cleaned is tried again when its type is pressed once more', async () => {

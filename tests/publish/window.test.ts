@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
-import { createServer, type Server } from 'node:http';
+import { createServer, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -171,12 +171,19 @@ test('a thumbnail can be cancelled, and one that fails opens the console', async
   await press('Make Thumbnail...');
   await page.waitForSelector('.export-note ::-p-text(Cancelled. Mine.png was not written.)');
 
-  google.fault = (_, response) => Boolean(response.writeHead(400).end('{"error":{"message":"No quota."}}'));
+  const refuse = (response: ServerResponse) =>
+    response.writeHead(400).end('{"error":{"message":"No quota."}}');
+  google.fault = (_, response) => Boolean(setTimeout(refuse, 500, response));
   await press('Make Thumbnail...');
+  const direction = '[aria-label="Hook or direction"]';
+  await page.type(direction, 'Bold');
   await expect
     .poll(said)
     .toBe('Make Thumbnail failed: Google said 400: No quota. (details in the Thumbnail Console)');
   await expect.poll(() => words('.console__well')).toMatch(/INFO .*SEND .*Cancelled\..*ERROR .*No quota\./s);
+  await page.keyboard.type('er');
+  expect(await page.$eval(direction, (field) => (field as HTMLInputElement).value)).toBe('Bolder');
+  await page.click('.console__well');
   await page.keyboard.press('Escape');
   expect(await page.$('.console')).toBeNull();
 });

@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type {} from '#window/startup/debugHandle';
 import { clip } from '../support/clips';
 import { runFfmpeg } from '../support/ffmpeg';
-import { drag, dropFiles, placeIn } from '../support/gestures';
+import { drag, dropFiles, giveUpWord, placeIn } from '../support/gestures';
 import { type RunningProgram, startProgram } from '../support/program';
 
 const PAGE = '.storyboard-page';
@@ -58,7 +58,9 @@ test('what is drawn and written is saved as it stands on the page, and an undo b
   const before = await board();
   await open();
   await page.click('[aria-label="Tool: Text"]');
-  await page.keyboard.type('Ägypten');
+  await page.keyboard.type('Ägyp');
+  await giveUpWord(page);
+  await page.keyboard.type('ten');
   await page.keyboard.press('Escape');
   const shown = await (await page.$(PAGE))?.screenshot();
   await page.click('[aria-label="Tool: Pen"]');

@@ -41,6 +41,15 @@ export async function dragRuler(page: Page, selector: string, px: number): Promi
   await page.mouse.up();
 }
 
+/** Begins a word as on a Japanese keyboard, and gives it up with Escape. */
+export async function giveUpWord(page: Page): Promise<void> {
+  const session = await page.createCDPSession();
+  await session.send('Input.imeSetComposition', { text: 'に', selectionStart: 1, selectionEnd: 1 });
+  await page.keyboard.press('Escape');
+  await session.send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 });
+  await session.detach();
+}
+
 /** Drops files from the disk, as the system's file manager does. */
 export async function dropFiles(page: Page, at: Point, paths: readonly string[]): Promise<void> {
   const session = await page.createCDPSession();

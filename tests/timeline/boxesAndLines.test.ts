@@ -1,16 +1,11 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { Clip } from '#shared/types/project';
 import { aClip, anEvent, aProject } from '../support/documents';
 import { drag, type Point } from '../support/gestures';
-import { openTimeline, type TimelinePage } from './timelinePage';
+import { timelineForAll } from './timelinePage';
 
-let timeline: TimelinePage;
-
-beforeAll(async () => {
-  timeline = await openTimeline(aProject());
-});
-
-afterAll(() => timeline?.[Symbol.asyncDispose]());
+const timeline = timelineForAll();
+const { said, undoSteps } = timeline;
 
 async function load(...clips: Clip[]): Promise<void> {
   await timeline.load(aProject(clips));
@@ -18,9 +13,7 @@ async function load(...clips: Clip[]): Promise<void> {
 
 const selected = () => timeline.run<string>('store.selectedClipIds.join(" ")');
 const playhead = () => timeline.run<number>('store.playheadSec');
-const undoSteps = () => timeline.run<number>('store.history.undoStack.length');
 const label = () => timeline.run<string>('timeline.overlay.lineLabel?.text ?? ""');
-const said = () => timeline.page.$eval('#footer-status', (line) => line.textContent);
 const moveTo = async ({ x, y }: Point) => {
   await timeline.page.mouse.move(x, y, { steps: 8 });
   await timeline.drawn();

@@ -1,20 +1,15 @@
-import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
+import { afterEach, describe, expect, test } from 'vitest';
 import type { Clip } from '#shared/types/project';
 import { clip } from '../support/clips';
 import { aClip, anEvent, aProject } from '../support/documents';
 import { drag, dropFiles, type Point, placeIn } from '../support/gestures';
-import { openTimeline, type TimelinePage } from './timelinePage';
+import { timelineForAll } from './timelinePage';
 
 /** How far down a clip its name stands, where no event is in the way. */
 const NAME = 0.06;
 
-let timeline: TimelinePage;
-
-beforeAll(async () => {
-  timeline = await openTimeline(aProject());
-});
-
-afterAll(() => timeline?.[Symbol.asyncDispose]());
+const timeline = timelineForAll();
+const { said, undoSteps } = timeline;
 
 async function load(...clips: Clip[]): Promise<void> {
   await timeline.load(aProject(clips));
@@ -29,8 +24,6 @@ const layout = (trackId: string) =>
 
 const text = () => timeline.run<string>('JSON.stringify(store.project)');
 const trackIds = () => timeline.run<string[]>('store.project.tracks.map(({ id }) => id)');
-const undoSteps = () => timeline.run<number>('store.history.undoStack.length');
-const said = () => timeline.page.$eval('#footer-status', (line) => line.textContent);
 const cursor = () =>
   timeline.page.$eval('#timeline canvas:last-of-type', (it) => getComputedStyle(it).cursor);
 const moveTo = async ({ x, y }: Point) => {

@@ -1,7 +1,7 @@
 import { copyFile, mkdtemp, rm, utimes } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { Clip } from '#shared/types/project';
 import { highestPeak, peakLevels } from '#window/ui/timeline/drawing/peaks';
 import { gainToLevels, spectrumColumns } from '#window/ui/timeline/drawing/spectrumPainter';
@@ -10,18 +10,12 @@ import { speedLabel } from '#window/ui/timeline/drawing/tileSpeeds';
 import { clip } from '../support/clips';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 import { frameNumberOnScreen } from '../support/frameNumber';
-import { openTimeline, type TimelinePage } from './timelinePage';
+import { timelineForAll } from './timelinePage';
 
 /** Files are read in the background. */
 const SOON = { timeout: 15_000 };
 
-let timeline: TimelinePage;
-
-beforeAll(async () => {
-  timeline = await openTimeline(aProject());
-});
-
-afterAll(() => timeline?.[Symbol.asyncDispose]());
+const timeline = timelineForAll();
 
 /** A real movie on the tracks, its picture above its sound. */
 async function load(changes: Partial<Clip> = {}): Promise<void> {

@@ -1,26 +1,19 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { Marker, Project } from '#shared/types/project';
 import { fittedName } from '#window/ui/timeline/drawing/fittedName';
 import { markerAtRulerPoint } from '#window/ui/timeline/hits/markers';
 import { aClip, aProject } from '../support/documents';
-import { openTimeline, type TimelinePage } from './timelinePage';
+import { timelineForAll } from './timelinePage';
 
-let timeline: TimelinePage;
-
-beforeAll(async () => {
-  timeline = await openTimeline(aProject());
-});
-
-afterAll(() => timeline?.[Symbol.asyncDispose]());
+const timeline = timelineForAll();
+const { said, undoSteps } = timeline;
 
 async function load(project: Project): Promise<void> {
   await timeline.load(project);
 }
 
-const said = () => timeline.page.$eval('#footer-status', (line) => line.textContent);
 const names = async () =>
   (await timeline.run<Marker[]>('store.project.markers')).map(({ atSec, name }) => `${atSec} ${name}`).join();
-const undoSteps = () => timeline.run<number>('store.history.undoStack.length');
 const pick = async (label: string) => (await timeline.page.waitForSelector(`::-p-text(${label})`))?.click();
 
 test('markers are named on the ruler and removed from their menu', async () => {
@@ -91,6 +84,14 @@ test('a track is hidden by its key, and deleted after one question when it has c
 
   await key('Visibility', 'Audio 1');
   expect(await timeline.run('store.getTrack("a1").muted')).toBe(true);
+
+  for (const count of [1, 2]) {
+    await timeline.run(
+      `(store.getTrack('a1').fx = { on: true, slots: Array(${count}).fill({ on: true }) }, store.notify())`,
+    );
+    await timeline.drawn();
+    expect(await page.$$(`[aria-label="Audio 1"] [aria-label="Effects: ${count}"]`)).toHaveLength(1);
+  }
 
   await key('Delete Track', 'Video 1');
   await key('Delete Track', 'Video 1');

@@ -1,15 +1,9 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { aClip, aProject } from '../support/documents';
 import { drag } from '../support/gestures';
-import { openTimeline, type TimelinePage } from './timelinePage';
+import { timelineForAll } from './timelinePage';
 
-let timeline: TimelinePage;
-
-beforeAll(async () => {
-  timeline = await openTimeline(aProject([aClip({ sourceOutSec: 60 })]));
-});
-
-afterAll(() => timeline?.[Symbol.asyncDispose]());
+const timeline = timelineForAll(aProject([aClip({ sourceOutSec: 60 })]));
 
 const scrollX = () => timeline.run<number>('timeline.viewport.scrollX');
 const playhead = () => timeline.run<number>('store.playheadSec');

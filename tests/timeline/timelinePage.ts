@@ -1,17 +1,24 @@
 import { existsSync } from 'node:fs';
-import type { Page } from 'puppeteer-core';
+import type { Page, Viewport } from 'puppeteer-core';
+import { afterAll, beforeAll } from 'vitest';
 import type { MediaAsset, Project } from '#shared/types/project';
 import { clip } from '../support/clips';
+import { aProject } from '../support/documents';
 import { type Point, placeIn } from '../support/gestures';
 import { type RunningProgram, startProgram } from '../support/program';
 
-/** The running program with this edit on its timeline. */
-export async function openTimeline(project: Project): Promise<TimelinePage> {
-  const program = await startProgram();
-  await program.page.setViewport({ width: 1680, height: 950 });
-  const timeline = new TimelinePage(program);
-  await timeline.load(project);
+/** The running program with this edit on its timeline, for all tests of a file. */
+export function timelineForAll(project = aProject()): TimelinePage {
+  const timeline = runForAll(new TimelinePage({ width: 1680, height: 950 }));
+  beforeAll(() => timeline.load(project));
   return timeline;
+}
+
+/** The program starts before the first test of the file and ends after the last. */
+export function runForAll<Window extends TimelinePage>(window: Window): Window {
+  beforeAll(() => window.start());
+  afterAll(() => window.stop());
+  return window;
 }
 
 const FILES = { video: 'h264', audio: 'wav', image: 'png' } as const;
@@ -20,16 +27,36 @@ function fileFor({ kind }: MediaAsset): Promise<string> {
   return clip(FILES[kind]);
 }
 
-export class TimelinePage implements AsyncDisposable {
-  readonly program: RunningProgram;
+export class TimelinePage {
+  readonly #size: Viewport;
+  #program: RunningProgram | undefined;
 
-  constructor(program: RunningProgram) {
-    this.program = program;
+  constructor(size: Viewport) {
+    this.#size = size;
+  }
+
+  async start(): Promise<void> {
+    this.#program = await startProgram();
+    await this.page.setViewport(this.#size);
+  }
+
+  async stop(): Promise<void> {
+    await this.#program?.stop();
+  }
+
+  get program(): RunningProgram {
+    if (!this.#program) throw new Error('The program runs only during tests.');
+    return this.#program;
   }
 
   get page(): Page {
     return this.program.page;
   }
+
+  /** The status line. */
+  readonly said = () => this.page.$eval('#footer-status', (line) => line.textContent);
+
+  readonly undoSteps = () => this.run<number>('store.history.undoStack.length');
 
   /** Assets without a file get a small one of their kind. */
   async load(project: Project): Promise<void> {
@@ -69,9 +96,5 @@ export class TimelinePage implements AsyncDisposable {
       })()`,
     )) as Promise<Point> extends Promise<infer At> ? At : never;
     return { x: corner.x + x, y: corner.y + y };
-  }
-
-  [Symbol.asyncDispose](): Promise<void> {
-    return this.program.stop();
   }
 }

@@ -1,16 +1,11 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { neutralLook, newTintTrack, type TintEvent, type TintTrack } from '#shared/types/tint';
 import { aClip, aProject } from '../support/documents';
 import { drag, landed, type Point } from '../support/gestures';
-import { openTimeline, type TimelinePage } from '../timeline/timelinePage';
+import { timelineForAll } from '../timeline/timelinePage';
 
-let window: TimelinePage;
-
-beforeAll(async () => {
-  window = await openTimeline(aProject());
-});
-
-afterAll(() => window[Symbol.asyncDispose]());
+const window = timelineForAll();
+const { said } = window;
 
 const anEvent = (id: string, atSec: number): TintEvent => ({
   ...{ id, atSec, durSec: 1, ease: 'linear' },
@@ -33,7 +28,6 @@ const tint = () => window.run<TintTrack>('store.project.tint');
 const spans = async () =>
   (await tint()).events.map(({ atSec, durSec }) => [atSec, atSec + durSec].map(Math.round));
 const playheadSec = () => window.run<number>('store.playheadSec');
-const said = () => window.page.$eval('#footer-status', (line) => line.textContent);
 const title = () =>
   window.page.$eval('.editor-frame .strip-frame__title, .editor-frame', (one) => one.textContent);
 

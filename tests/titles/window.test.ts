@@ -1,6 +1,8 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type {} from '#window/startup/debugHandle';
 import { runFfmpeg } from '../support/ffmpeg';
+import { giveUpWord, landed, placeIn } from '../support/gestures';
 import { type RunningProgram, startProgram } from '../support/program';
 
 let program: RunningProgram;
@@ -44,7 +46,31 @@ test('a new card at the end of the edit is on screen while its words are typed',
   await page.click('[aria-label="New Title Card"]');
   await page.waitForFunction(() => vellocDebug.store.project.clips.length === 2);
   await page.waitForSelector('.title-words__field:focus', { visible: true });
-  await page.keyboard.type('The end');
+  await page.keyboard.type('The ');
+  await giveUpWord(page);
+  await page.keyboard.type('end');
+  expect(await page.$eval('.title-words__field', (field) => (field as HTMLTextAreaElement).value)).toBe(
+    'The end',
+  );
   expect(await page.evaluate(() => vellocDebug.store.playheadSec)).toBe(5);
   await expect.poll(async () => (await preview()).includes(255)).toBe(true);
+});
+
+test('an undo takes the size out of the hand that drags it', async () => {
+  const { page } = program;
+  const size = () => page.evaluate(() => vellocDebug.store.project.assets[1]?.title?.size);
+  const before = await size();
+  const ruler = '.title-size .fw-ruler';
+  await page.$eval(ruler, (element) => element.scrollIntoView({ block: 'center' }));
+  await landed(page);
+  const { x, y } = await placeIn(page, ruler);
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x - 40, y, { steps: 4 });
+  await expect.poll(size).toBeGreaterThan(before as number);
+  await page.evaluate(() => vellocDebug.store.undo());
+  await page.mouse.move(x - 80, y, { steps: 4 });
+  await page.mouse.up();
+  await sleep(500);
+  expect(await size()).toBe(before);
 });

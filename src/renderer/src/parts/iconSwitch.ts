@@ -1,3 +1,4 @@
+import type { IconKeyOptions } from '#faywick/iconKey';
 import type { TipData } from '#faywick/tips';
 import { fw } from '../faywick/fw';
 import { make } from './make';
@@ -11,9 +12,9 @@ export class IconSwitch {
   readonly el: HTMLElement;
   #face: SwitchFace;
 
-  constructor(face: SwitchFace, onPress: (key: HTMLElement) => void) {
+  constructor(face: SwitchFace, onPress: (key: HTMLElement) => void, finish?: IconKeyOptions['finish']) {
     this.#face = face;
-    this.el = fw()?.iconKey({ ...face, size: 'sm', onPress }) ?? make('span');
+    this.el = fw()?.iconKey({ ...face, size: 'sm', finish, onPress }) ?? make('span');
     fw()?.attachTip(this.el, () => this.#face);
   }
 

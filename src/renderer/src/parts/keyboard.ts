@@ -3,7 +3,10 @@ export type KeyTaker = (event: KeyboardEvent) => void;
 
 const takers: KeyTaker[] = [];
 
-const hearFirst: KeyTaker = (event) => takers.at(-1)?.(event);
+/** While a word is being composed, as in Japanese, its field has the keys to itself. */
+const hearFirst: KeyTaker = (event) => {
+  if (!event.isComposing) takers.at(-1)?.(event);
+};
 
 /**
  * For menus and dialogs: of all that lies over the window, only what came last gets the keys. Answers how to give
@@ -19,6 +22,13 @@ export function takeKeyboard(taker: KeyTaker): () => void {
     if (takers.length === 0) window.removeEventListener('keydown', hearFirst, { capture: true });
     if (isLast && wasSeen) focused.focus({ preventScroll: true });
   };
+}
+
+/** Whether what is typed there goes into a field. */
+export function isField(target: EventTarget | null): boolean {
+  return (
+    target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea, select'))
+  );
 }
 
 /** The press does nothing by itself and reaches nothing else. */

@@ -47,7 +47,11 @@ export class SwatchRow {
     this.#own.value = FIRST_OWN_COLOR;
     fw()?.attachTip(this.#own, tipOf(null));
     // Heard when the colour is chosen, not while the picker is open.
-    this.#own.addEventListener('change', () => pick(this.#own.value, this.#own));
+    this.#own.addEventListener('change', () => {
+      pick(this.#own.value, this.#own);
+      // Hotkeys leave a field alone that has the focus. Whoever came by the keyboard goes on from here.
+      if (!this.#own.matches(':focus-visible')) this.#own.blur();
+    });
     this.el = make('div', 'fw-irow', ...this.#keys.map(({ key }) => key), this.#own);
   }
 

@@ -1,9 +1,8 @@
+import { isField } from '../../parts/keyboard';
 import { isModal } from '../../parts/modal';
 import { ports } from '../../state/ports';
 import { type ActionContext, isOffered, runAction } from '../dispatcher';
 import { boundAction, flagKeyAction, NO_REPEAT } from './keyRules';
-
-const TEXT_TARGETS = 'input, textarea, select';
 
 /**
  * Turns key presses anywhere in the window into actions. It listens last: whatever has keys of its own keeps them
@@ -19,7 +18,7 @@ export class HotkeyController {
   }
 
   readonly #onKeyDown = (event: KeyboardEvent): void => {
-    if (isTextTarget(event.target) || isModal()) return;
+    if (isField(event.target) || isModal()) return;
     const bound = boundAction(event, this.#onMac);
     if (!bound) return;
     const id = flagKeyAction(bound, this.#context.store.project.canvas.fps);
@@ -30,8 +29,4 @@ export class HotkeyController {
     if (event.target instanceof Element) event.target.closest('button')?.blur();
     runAction(id, this.#context);
   };
-}
-
-function isTextTarget(target: EventTarget | null): boolean {
-  return target instanceof HTMLElement && (target.isContentEditable || target.matches(TEXT_TARGETS));
 }

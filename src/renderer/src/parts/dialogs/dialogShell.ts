@@ -3,8 +3,11 @@ import { fw } from '../../faywick/fw';
 import { type KeyTaker, takeKeyboard } from '../keyboard';
 import { make } from '../make';
 import { closeMenu } from '../menus/openMenu';
+import { enterModal, leaveModal, type ModalSurface } from '../modal';
 
 export interface DialogContent {
+  /** Under this name it keeps the hotkeys quiet; one that takes every key for itself needs none. */
+  readonly surface?: ModalSurface;
   /** An alert tells of harm or of something that went wrong. */
   readonly role: 'dialog' | 'alertdialog';
   /** The colour of the border and the icon. */
@@ -54,9 +57,14 @@ export function openDialog(content: DialogContent): () => void {
   backdrop.addEventListener('pointerdown', ({ target }) => {
     if (target === backdrop) content.onPressOutside?.();
   });
-  const close = coverWindow(backdrop, content.onKey);
-  content.defaultKey.focus();
-  return close;
+  const { surface, defaultKey, onKey } = content;
+  const uncover = coverWindow(backdrop, onKey);
+  if (surface) enterModal(surface);
+  defaultKey.focus();
+  return () => {
+    if (surface) leaveModal(surface);
+    uncover();
+  };
 }
 
 /** A key of a dialog. */

@@ -1,9 +1,11 @@
 import type { FxSlot } from '#shared/types/fx';
 import type { Track } from '#shared/types/project';
-import { complete, fw, refuse, status } from '../../faywick/fw';
+import { complete, refuse, status } from '../../faywick/fw';
+import { smallKey } from '../../faywick/smallKey';
 import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
 import { bezel, make } from '../../parts/make';
 import { closeFxEditor, isFxEditorOpen, openFxEditor } from '../../state/fxEditors';
+import { undoHint } from '../../state/keyText';
 import { moveTrackFx, removeTrackFx, resetTrackFx, setTrackFxOn } from '../../state/ops/fxCommands';
 import { fxTrackOpen, pickedFxSlot, pickFxSlot } from '../../state/panelRouting';
 import { pluginScan } from '../../state/pluginList';
@@ -27,10 +29,8 @@ export class FxChain {
 
   constructor(store: ProjectStore) {
     this.#store = store;
-    const key = (icon: string, name: string, desc: string, onPress: (pressed: HTMLElement) => void) =>
-      fw()?.iconKey({ ...{ icon, name, desc, onPress }, size: 'sm' }) ?? '';
-    const slotKey = (icon: string, name: string, desc: string, act: SlotAction) =>
-      key(icon, name, desc, (pressed) => this.#act(name, pressed, act));
+    const slotKey = (icon: string, name: string, desc: string, act: SlotAction, finish?: 'danger') =>
+      smallKey(icon, name, desc, (pressed) => this.#act(name, pressed, act), finish);
     const edit = slotKey(
       'fx-edit',
       'Edit Effect',
@@ -41,15 +41,10 @@ export class FxChain {
     this.#switch = new IconSwitch(switchFace(null), (pressed) =>
       this.#act('Effect', pressed, (...args) => this.#toggle(...args)),
     );
-    const remove = fw()?.iconKey({
-      ...{ icon: 'fx-remove', name: 'Remove Effect', size: 'sm', finish: 'danger' },
-      desc: 'Take the picked effect off this track. Ctrl+Z puts it back.',
-      onPress: (pressed) => this.#act('Remove Effect', pressed, (track, slot) => this.#remove(track, slot)),
-    });
     const keys = make(
       'div',
       'fw-irow',
-      key(
+      smallKey(
         'fx-add',
         'Add Effect',
         "Pick an installed VST3 effect to add at the end of this track's chain.",
@@ -74,7 +69,13 @@ export class FxChain {
         "Put the picked effect back to the plug-in's own settings.",
         (...args) => this.#reset(...args),
       ),
-      remove ?? '',
+      slotKey(
+        'fx-remove',
+        'Remove Effect',
+        `Take the picked effect off this track. ${undoHint('puts it back')}`,
+        (track, slot) => this.#remove(track, slot),
+        'danger',
+      ),
     );
     this.#list.addEventListener('dblclick', ({ target }) => {
       const isOnRow = target instanceof Element && target.closest('.fx-row') !== null;
@@ -177,7 +178,7 @@ export class FxChain {
     pickFxSlot(null);
     if (!removeTrackFx(this.#store, track.id, id)) return;
     complete(this.#list, 'fw-drop');
-    status(`${plugin.name} removed from ${track.name}. Ctrl+Z puts it back.`);
+    status(`${plugin.name} removed from ${track.name}. ${undoHint('puts it back')}`);
   }
 }
 

@@ -1,5 +1,6 @@
 import type { Track } from '#shared/types/project';
-import { complete, fw, refuse, status } from '../../faywick/fw';
+import { complete, refuse, status } from '../../faywick/fw';
+import { smallKey } from '../../faywick/smallKey';
 import { IconSwitch } from '../../parts/iconSwitch';
 import { make, setText } from '../../parts/make';
 import { fxStems } from '../../state/fxStems';
@@ -34,15 +35,12 @@ export class FxHead {
 
   constructor(store: ProjectStore) {
     this.#store = store;
-    const close = fw()?.iconKey({
-      ...{ icon: 'grade-close', name: 'Close', size: 'sm' },
-      desc: 'Close the effects panel. The effects stay on the track.',
-      onPress: () => {
-        openFxFor(null);
-        store.notifyWindow();
-      },
+    const closeDesc = 'Close the effects panel. The effects stay on the track.';
+    const close = smallKey('grade-close', 'Close', closeDesc, () => {
+      openFxFor(null);
+      store.notifyWindow();
     });
-    const keys = make('div', 'fw-irow', this.#chain.el, close ?? '');
+    const keys = make('div', 'fw-irow', this.#chain.el, close);
     this.el = make('div', 'fx-head', this.#name, keys, this.#state);
   }
 

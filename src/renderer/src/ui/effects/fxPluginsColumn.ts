@@ -1,6 +1,7 @@
 import type { PluginScan } from '#shared/types/fx';
 import { plural } from '#shared/words';
-import { complete, fw, refuse, status } from '../../faywick/fw';
+import { complete, refuse, status } from '../../faywick/fw';
+import { smallKey } from '../../faywick/smallKey';
 import { bezel, make, setText } from '../../parts/make';
 import { addPluginFolder, isScanning, loadPlugins, pluginScan } from '../../state/pluginList';
 import { installedLines } from './fxWords';
@@ -11,18 +12,16 @@ export class FxPluginsColumn {
   readonly #text = make('div', 'fw-well fx-installed');
 
   constructor() {
-    const key = (icon: string, name: string, desc: string, onPress: (pressed: HTMLElement) => void) =>
-      fw()?.iconKey({ ...{ icon, name, desc, onPress }, size: 'sm' }) ?? '';
     const keys = make(
       'div',
       'fw-irow',
-      key(
+      smallKey(
         'fx-rescan',
         'Rescan Plug-ins',
         'Look through the plug-in folders again, every plug-in, for ones installed or updated since.',
         (pressed) => void this.#rescan(pressed),
       ),
-      key(
+      smallKey(
         'fx-folder',
         'Add Plug-in Folder',
         'Pick a folder with VST3 plug-ins outside the usual places. It is searched from now on.',

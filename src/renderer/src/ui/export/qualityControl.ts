@@ -3,6 +3,7 @@ import type { Spinner } from '#faywick/physics';
 import { CRF_PRESETS, EXPORT_CRF } from '#shared/types/exportJob';
 import { complete, fw } from '../../faywick/fw';
 import { bezel, make, rulerBody } from '../../parts/make';
+import { segKeys } from '../../parts/segKeys';
 import { showPressed } from '../../parts/segSlot';
 import { ports } from '../../state/ports';
 
@@ -14,7 +15,7 @@ const DESC =
 export class QualityControl {
   readonly el: HTMLElement;
   readonly #readout = make('span', 'fw-readout fw-readout--panel');
-  readonly #presets = make('div', 'fw-seg export-quality__presets');
+  readonly #presets: HTMLElement;
   readonly #spinner: Spinner | undefined;
   #value = storedCrf();
 
@@ -38,14 +39,15 @@ export class QualityControl {
     });
     fw()?.attachTip(ruler, { name: 'Quality', desc: DESC });
 
-    for (const preset of CRF_PRESETS) {
-      const key = make('button', '', String(preset));
-      key.type = 'button';
-      key.dataset.value = String(preset);
-      fw()?.attachTip(key, { name: `Quality ${preset}`, desc: DESC });
-      this.#presets.append(key);
-    }
-    fw()?.segmented(this.#presets, (value) => this.#apply(Number(value)));
+    const presets = CRF_PRESETS.map(String).map((value) => ({
+      value,
+      face: value,
+      name: `Quality ${value}`,
+      desc: DESC,
+    }));
+    this.#presets = segKeys('Quality', 'export-quality__presets', presets, (value) =>
+      this.#apply(Number(value)),
+    );
     this.el = make('div', 'export-group', bezel('', well), bezel('', ruler), this.#presets);
     this.#show();
   }

@@ -3,7 +3,7 @@ import type { FeedbackShot } from '#shared/types/feedback';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { dialogKey, openDialog } from '../../parts/dialogs/dialogShell';
 import { swallow } from '../../parts/keyboard';
-import { enterModal, leaveModal } from '../../parts/modal';
+import { ctrlKey } from '../../state/keyText';
 import { ports } from '../../state/ports';
 import { buildFeedbackForm, type FeedbackForm } from './feedbackForm';
 
@@ -34,26 +34,29 @@ class FeedbackDialog {
     this.#form = form;
     this.#sendKey = dialogKey('Send', () => void this.#send(), 'gateway');
     const closeKey = dialogKey('Close', () => this.#close());
-    fw()?.attachTip(this.#sendKey, { name: 'Send', desc: 'Send your note anonymously (Ctrl+Enter).' });
+    fw()?.attachTip(this.#sendKey, {
+      name: 'Send',
+      desc: `Send your note anonymously (${ctrlKey()}+Enter).`,
+    });
     fw()?.attachTip(closeKey, {
       name: 'Close',
       desc: 'Close without sending. The screenshot is thrown away (Esc).',
     });
     this.#closeDialog = openDialog({
-      ...{ role: 'dialog', tone: 'plain', icon: 'app-feedback', title: 'Send Feedback', widthPx: 760 },
+      ...{ surface: 'feedback', role: 'dialog', tone: 'plain', icon: 'app-feedback', title: 'Send Feedback' },
+      widthPx: 760,
       body: [form.el],
       keys: [this.#sendKey, closeKey],
       defaultKey: this.#sendKey,
       onKey: (event) => this.#key(event),
     });
-    enterModal('feedback');
     form.note.value = unsentNote;
     form.note.focus();
   }
 
   #key(event: KeyboardEvent): void {
     const sends = event.key === 'Enter' && (event.ctrlKey || event.metaKey);
-    if (event.isComposing || (!sends && event.key !== 'Escape')) {
+    if (!sends && event.key !== 'Escape') {
       event.stopImmediatePropagation();
       return;
     }
@@ -102,7 +105,6 @@ class FeedbackDialog {
     this.#isClosed = true;
     isOpen = false;
     unsentNote = this.#form.note.value;
-    leaveModal('feedback');
     this.#closeDialog();
     // A lost main process holds nothing any more.
     ports.main.feedbackDiscard().catch(() => {});

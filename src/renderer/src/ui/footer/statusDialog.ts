@@ -1,7 +1,6 @@
 import { fw } from '../../faywick/fw';
 import { dialogKey, dialogText, openDialog } from '../../parts/dialogs/dialogShell';
 import { swallow } from '../../parts/keyboard';
-import { enterModal, leaveModal } from '../../parts/modal';
 
 let closeOpen: (() => void) | undefined;
 
@@ -10,7 +9,8 @@ export function showStatusDialog(message: string, isRefusal: boolean): void {
   closeOpen?.();
   const copyKey = dialogKey('Copy', () => void copy(message, copyKey));
   const okKey = dialogKey('OK', () => close());
-  const closeDialog = openDialog({
+  const close = openDialog({
+    surface: 'status',
     role: isRefusal ? 'alertdialog' : 'dialog',
     tone: isRefusal ? 'danger' : 'plain',
     icon: isRefusal ? 'status-error' : 'status-note',
@@ -29,11 +29,6 @@ export function showStatusDialog(message: string, isRefusal: boolean): void {
     onPressOutside: () => close(),
     widthPx: 520,
   });
-  enterModal('status');
-  const close = () => {
-    leaveModal('status');
-    closeDialog();
-  };
   closeOpen = close;
 }
 

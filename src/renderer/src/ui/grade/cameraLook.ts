@@ -2,6 +2,7 @@ import type { IconDropdown } from '#faywick/iconDropdown';
 import type { CameraLog, GradeLook } from '#shared/types/grade';
 import type { Track } from '#shared/types/project';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import { smallKey } from '../../faywick/smallKey';
 import { lookLut, putLookLut } from '../../grade/lookLutCache';
 import { make } from '../../parts/make';
 import { setTrackGradeCamera, setTrackGradeLook } from '../../state/gradeCommands';
@@ -30,23 +31,21 @@ export class GradeCameraLook implements GradePart {
       desc: 'The log curve the footage on this track was shot in. It is turned into normal video first, then graded.',
       onPick: (camera) => this.#pickCamera(camera),
     });
-    const load = fw()?.iconKey({
-      ...{ icon: 'look-load', name: 'Load Look', size: 'sm' },
-      desc: "Pick a .cube LUT file: a creative look, or a camera maker's conversion LUT (then leave Camera on Normal Video).",
-      onPress: (key) => void this.#loadLook(key),
-    });
-    const remove = fw()?.iconKey({
-      ...{ icon: 'look-remove', name: 'Remove Look', size: 'sm' },
-      desc: 'Take the look off this track. The other amounts stay.',
-      onPress: (key) => this.#removeLook(key),
-    });
+    const load = smallKey(
+      'look-load',
+      'Load Look',
+      "Pick a .cube LUT file: a creative look, or a camera maker's conversion LUT (then leave Camera on Normal Video).",
+      (key) => void this.#loadLook(key),
+    );
+    const removeDesc = 'Take the look off this track. The other amounts stay.';
+    const remove = smallKey('look-remove', 'Remove Look', removeDesc, (key) => this.#removeLook(key));
     fw()?.attachTip(this.#lookWell.line, () => lookTip(this.#track && trackGrade(this.#track).look));
     this.#intensity = new AmountRows(store, ['look']);
     this.el = make(
       'div',
       'grade-rows',
       make('div', 'grade-line', this.#camera?.el ?? '', this.#cameraWell.el),
-      make('div', 'grade-line', load ?? '', remove ?? '', this.#lookWell.el),
+      make('div', 'grade-line', load, remove, this.#lookWell.el),
       this.#intensity.el,
     );
   }

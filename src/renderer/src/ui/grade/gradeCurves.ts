@@ -4,6 +4,7 @@ import { isNeutralCurve } from '#shared/grade/activeGrade';
 import type { CurveChannel, CurvePoint } from '#shared/types/grade';
 import type { Track } from '#shared/types/project';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import { smallKey } from '../../faywick/smallKey';
 import { bezel, make } from '../../parts/make';
 import { commitGradeCurve, previewGradeCurve, resetGradeCurve } from '../../state/gradePartCommands';
 import { trackGrade } from '../../state/ops/gradeOps';
@@ -58,11 +59,12 @@ export class GradeCurvesColumn implements GradePart {
         this.show(this.#track);
       },
     });
-    const straighten = fw()?.iconKey({
-      ...{ icon: 'curve-reset', name: 'Straighten Curve', size: 'sm' },
-      desc: "Put the shown channel's curve back on the diagonal. The other channels stay.",
-      onPress: (key) => this.#straighten(key),
-    });
+    const straighten = smallKey(
+      'curve-reset',
+      'Straighten Curve',
+      "Put the shown channel's curve back on the diagonal. The other channels stay.",
+      (key) => this.#straighten(key),
+    );
     fw()?.attachTip(this.#inOut.line, {
       name: 'In / Out',
       desc: 'The point under the pointer: the value going in and the value coming out, 0 to 255.',
@@ -70,7 +72,7 @@ export class GradeCurvesColumn implements GradePart {
     this.el = make(
       'div',
       'grade-rows',
-      make('div', 'grade-line', this.#dropdown?.el ?? '', straighten ?? '', this.#inOut.el),
+      make('div', 'grade-line', this.#dropdown?.el ?? '', straighten, this.#inOut.el),
       bezel('', this.#well.el),
     );
   }

@@ -1,7 +1,8 @@
 import { isNeutralGrade } from '#shared/grade/activeGrade';
 import type { ColorGrade } from '#shared/types/grade';
 import type { Track } from '#shared/types/project';
-import { complete, fw, refuse, status } from '../../faywick/fw';
+import { complete, refuse, status } from '../../faywick/fw';
+import { smallKey } from '../../faywick/smallKey';
 import { uiEl } from '../../faywick/uiRegistry';
 import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
 import { make, setText } from '../../parts/make';
@@ -24,40 +25,32 @@ export class GradeHead implements GradePart {
 
   constructor(store: ProjectStore) {
     this.#store = store;
-    const key = (icon: string, name: string, desc: string, onPress: (key: HTMLElement) => void) =>
-      fw()?.iconKey({ icon, name, desc, size: 'sm', onPress });
     const keys = [
       this.#switch.el,
-      key(
+      smallKey(
         'reset',
         'Reset Grade',
         'Put every amount back to 0 and take off the camera and look: the track shows as shot.',
         (pressed) => this.#reset(pressed),
       ),
-      key(
+      smallKey(
         'grade-copy',
         'Copy Grade',
         "Pick up this track's whole grade (camera, look and every amount) to paste on another track.",
         (pressed) => this.#copy(pressed),
       ),
-      key(
+      smallKey(
         'grade-paste',
         'Paste Grade',
         'Put the copied grade on this track, replacing its own. One undo step.',
         (pressed) => this.#paste(pressed),
       ),
-      key('grade-close', 'Close', 'Close the grade panel. The grade stays on the track.', () => {
+      smallKey('grade-close', 'Close', 'Close the grade panel. The grade stays on the track.', () => {
         openGradeFor(null);
         store.notifyWindow();
       }),
     ];
-    this.el = make(
-      'div',
-      'grade-head',
-      this.#name,
-      make('div', 'fw-irow', ...keys.map((one) => one ?? '')),
-      this.#state,
-    );
+    this.el = make('div', 'grade-head', this.#name, make('div', 'fw-irow', ...keys), this.#state);
   }
 
   show(track: Track | null): void {

@@ -4,6 +4,7 @@ import type { ColorGrade } from '#shared/types/grade';
 import type { Track } from '#shared/types/project';
 import { formatDuration } from '#shared/words';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import { smallKey } from '../../faywick/smallKey';
 import { sampleFrame } from '../../grade/frameReader';
 import { matchReference, onMatchReferenceChanged, setMatchReference } from '../../grade/matchReference';
 import { trackFrameAt } from '../../grade/trackFrame';
@@ -36,12 +37,9 @@ export class GradeMatch implements GradePart {
       desc: string,
       onPress: (track: Track, key: HTMLElement) => void,
     ) =>
-      fw()?.iconKey({
-        ...{ icon, name, desc, size: 'sm' },
-        onPress: (pressed) => {
-          if (this.#track) onPress(this.#track, pressed);
-        },
-      }) ?? '';
+      smallKey(icon, name, desc, (pressed) => {
+        if (this.#track) onPress(this.#track, pressed);
+      });
     fw()?.attachTip(this.#thumb.el, referenceTip);
     this.el = make(
       'div',

@@ -5,8 +5,8 @@ import { plural, shortNumber } from '#shared/words';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { dialogKey, dialogText, openDialog } from '../../parts/dialogs/dialogShell';
 import { swallow } from '../../parts/keyboard';
-import { enterModal, leaveModal } from '../../parts/modal';
 import { importPaths } from '../../project/importFiles';
+import { ctrlKey } from '../../state/keyText';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { buildSequenceForm, type SequenceForm, scanProblem } from './sequenceForm';
@@ -38,14 +38,15 @@ class SequenceDialog {
     const closeKey = dialogKey('Close', () => this.#leave());
     fw()?.attachTip(this.#makeKey, {
       name: 'Make Video',
-      desc: 'Make the video from these pictures (Ctrl+Enter).',
+      desc: `Make the video from these pictures (${ctrlKey()}+Enter).`,
     });
     fw()?.attachTip(closeKey, {
       name: 'Close',
       desc: 'Close. While a video is being made, this cancels it (Esc).',
     });
     const closeDialog = openDialog({
-      ...{ role: 'dialog', tone: 'plain', icon: 'media-sequence', title: 'Import Image Sequence' },
+      ...{ surface: 'sequence', role: 'dialog', tone: 'plain', icon: 'media-sequence' },
+      title: 'Import Image Sequence',
       body: [
         dialogText(
           'Makes one video from a folder of pictures: one picture per frame, in name order (shot2 comes before ' +
@@ -59,10 +60,8 @@ class SequenceDialog {
       widthPx: 560,
     });
     isOpen = true;
-    enterModal('sequence');
     this.#close = () => {
       isOpen = false;
-      leaveModal('sequence');
       closeDialog();
     };
     void this.#take(this.#memory.folder);

@@ -1,4 +1,5 @@
-import { complete, fw, refuse } from '../../faywick/fw';
+import { complete, refuse } from '../../faywick/fw';
+import { smallKey } from '../../faywick/smallKey';
 import { uiEl } from '../../faywick/uiRegistry';
 import { make } from '../../parts/make';
 import { type Corner, placeableClips, putInCorner } from '../../state/ops/cornerOps';
@@ -21,12 +22,7 @@ export class AnchorKeys {
       const { icon, name } = anchor;
       const place = name === 'Center' ? 'middle' : `${name.toLowerCase()} corner`;
       const desc = `Put the picture in the ${place} of the frame.`;
-      return (
-        fw()?.iconKey({
-          ...{ icon, name, desc, size: 'sm' },
-          onPress: (key) => putPictures(store, anchor, key),
-        }) ?? ''
-      );
+      return smallKey(icon, name, desc, (key) => putPictures(store, anchor, key));
     });
     this.el = make('div', 'fw-irow', ...keys);
   }

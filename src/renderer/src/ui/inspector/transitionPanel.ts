@@ -4,9 +4,10 @@ import {
   type Transition,
   type TransitionKind,
 } from '#shared/types/project';
-import { complete, fw } from '../../faywick/fw';
+import { complete } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
 import { bezel, make } from '../../parts/make';
+import { segKeys } from '../../parts/segKeys';
 import { SegSlot, showPressed } from '../../parts/segSlot';
 import { edgeTransition } from '../../state/ops/edgeTransition';
 import { setTransitionForSelected } from '../../state/ops/transitionCommands';
@@ -95,14 +96,11 @@ class EdgeRow {
             : { kind, durationSec: this.#current()?.durationSec ?? DEFAULT_TRANSITION_SEC },
         ),
     );
-    this.#lengths = make(
-      'div',
-      'fw-seg transitions__lengths',
-      ...LENGTHS_SEC.map((sec) => this.#length(sec)),
-    );
-    this.#lengths.role = 'group';
-    this.#lengths.ariaLabel = `${name} Length`;
-    fw()?.segmented(this.#lengths, (sec) =>
+    const lengths = LENGTHS_SEC.map((sec) => ({
+      ...{ value: String(sec), face: `${sec}s`, name: `${sec} s` },
+      desc: `How long the ${name.toLowerCase()} transition takes. Never longer than the clips it joins.`,
+    }));
+    this.#lengths = segKeys(`${name} Length`, 'transitions__lengths', lengths, (sec) =>
       this.#pick({ kind: this.#current()?.kind ?? 'crossfade', durationSec: Number(sec) }),
     );
     this.el = make(
@@ -136,17 +134,6 @@ class EdgeRow {
       kind: kinds.size > 1 ? null : kind,
       lengthSec: LENGTHS_SEC.find((sec) => transitions.length > 0 && transitions.every(isLong(sec))) ?? null,
     };
-  }
-
-  #length(sec: number): HTMLElement {
-    const button = make('button', '', `${sec}s`);
-    button.type = 'button';
-    button.dataset.value = String(sec);
-    fw()?.attachTip(button, {
-      name: `${sec} s`,
-      desc: `How long the ${this.#edge.name.toLowerCase()} transition takes. Never longer than the clips it joins.`,
-    });
-    return button;
   }
 
   /** What the clip's edge has now, also when the document has changed since it was shown. */

@@ -12,8 +12,9 @@ import {
   type KeyAmount,
   type KeyMode,
 } from '#shared/types/key';
-import type { Clip, Project } from '#shared/types/project';
+import type { Clip } from '#shared/types/project';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import { smallKey } from '../../faywick/smallKey';
 import { showSwitch } from '../../faywick/switchKey';
 import { matteClip, showMatteFor } from '../../grade/keyMatteView';
 import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
@@ -29,8 +30,8 @@ import {
 import { undoHint } from '../../state/keyText';
 import { keyableClips } from '../../state/ops/keyOps';
 import type { ProjectStore } from '../../state/projectStore';
-import { GradeRow } from '../inspector/gradeRow';
 import type { ClipPanel, ShownClip } from '../inspector/panel';
+import { RulerRows } from '../inspector/rulerRows';
 import { settingNote } from '../inspector/settingColumn';
 import { KeyPick } from './keyPick';
 import { keyRowSpec } from './keyRows';
@@ -61,11 +62,10 @@ export class KeyPanel implements ClipPanel {
   readonly #matteKey: HTMLElement | undefined;
   readonly #mode: SegSlot<KeyMode>;
   readonly #pick: KeyPick;
-  readonly #rows = new Map<KeyAmount, GradeRow<KeyAmount>>();
+  readonly #rows: RulerRows<KeyAmount>;
   readonly #state = settingNote('', 'key__state');
   #clip: Clip | null = null;
   #clipIds: readonly string[] = [];
-  #project: Project | null = null;
 
   constructor(store: ProjectStore) {
     this.#store = store;
@@ -74,18 +74,20 @@ export class KeyPanel implements ClipPanel {
       desc: 'See the key as black and white: white is kept, black is keyed out, grey is see-through. Holes in the subject and leftover screen are easy to spot. Press again to see the picture.',
       onToggle: (on, key) => this.#showMatte(on, key),
     });
-    const remove = fw()?.iconKey({
-      ...{ icon: 'reset', name: 'Remove Key', size: 'sm' },
-      desc: 'Take the chroma key off this clip: it shows as shot again.',
-      onPress: (key) => this.#remove(key),
-    });
+    const removeDesc = 'Take the chroma key off this clip: it shows as shot again.';
+    const remove = smallKey('reset', 'Remove Key', removeDesc, (key) => this.#remove(key));
     this.#mode = new SegSlot('Key By', MODES, (mode) => {
       if (!switchKeyMode(store, this.#clipIds, mode)) return;
       complete(this.#mode.el, 'fw-drop');
       status(`${SAID[mode]} ${undoHint()}`);
     });
     this.#pick = new KeyPick(store);
-    const keys = make('div', 'fw-irow', this.#switch.el, this.#matteKey ?? '', remove ?? '');
+    this.#rows = new RulerRows(store, [...KEY_AMOUNTS, ...KEY_EDGE_AMOUNTS].map(keyRowSpec), {
+      preview: (amount, value) => previewKeyAmount(store, this.#clipIds, amount, value),
+      commit: (amount, value) => commitKeyAmount(store, this.#clipIds, amount, value),
+    });
+    const rows = (amounts: readonly KeyAmount[]) => amounts.map((amount) => this.#rows.row(amount));
+    const keys = make('div', 'fw-irow', this.#switch.el, this.#matteKey ?? '', remove);
     this.columns = [
       make(
         'div',
@@ -93,15 +95,10 @@ export class KeyPanel implements ClipPanel {
         make('div', 'fw-label', 'Chroma Key'),
         make('div', 'key__row', keys, this.#mode.el),
         this.#pick.el,
-        ...KEY_AMOUNTS.map((amount) => this.#row(amount)),
+        ...rows(KEY_AMOUNTS),
         this.#state,
       ),
-      make(
-        'div',
-        'key',
-        make('div', 'fw-label', 'Key Edge'),
-        ...KEY_EDGE_AMOUNTS.map((amount) => this.#row(amount)),
-      ),
+      make('div', 'key', make('div', 'fw-label', 'Key Edge'), ...rows(KEY_EDGE_AMOUNTS)),
     ];
   }
 
@@ -115,11 +112,6 @@ export class KeyPanel implements ClipPanel {
 
   show(clip: Clip | null): void {
     const { project, selectedClipIds } = this.#store;
-    // What a hand was about to set was for another clip, or for the project before an undo.
-    if (clip?.id !== this.#clip?.id || project !== this.#project) {
-      for (const row of this.#rows.values()) row.drop();
-    }
-    this.#project = project;
     this.#clip = clip;
     this.#clipIds = clip ? keyableClips(project, selectedClipIds).map(({ id }) => id) : [];
     const isOn = activeKey(clip?.key) !== null;
@@ -129,25 +121,19 @@ export class KeyPanel implements ClipPanel {
       queueMicrotask(() => this.#store.notifyWindow());
     }
     this.#pick.show(clip, this.#clipIds);
-    if (!clip) return;
+    if (!clip) {
+      this.#rows.drop();
+      return;
+    }
     const key = clip.key ?? defaultChromaKey();
-    for (const [amount, row] of this.#rows) row.show(keyAmountOf(key, amount));
+    this.#rows.show(this.#clipIds.join(), (amount) => keyAmountOf(key, amount));
     const mode = keyModeOf(key);
     this.#mode.show(mode);
-    (this.#rows.get('spill') as GradeRow<KeyAmount>).el.hidden = mode === 'luma';
+    this.#rows.row('spill').hidden = mode === 'luma';
     for (const column of this.columns) column.classList.toggle('is-off', !isOn);
     if (this.#matteKey) showSwitch(this.#matteKey, matteClip() === clip.id);
     setText(this.#state, keyState(clip.key, motionOf(clip, this.#store.getAsset(clip.assetId)) !== null));
     this.#switch.show(switchFace(clip.key));
-  }
-
-  #row(amount: KeyAmount): HTMLElement {
-    const row = new GradeRow(keyRowSpec(amount), {
-      preview: (_, value) => previewKeyAmount(this.#store, this.#clipIds, amount, value),
-      commit: (_, value) => commitKeyAmount(this.#store, this.#clipIds, amount, value),
-    });
-    this.#rows.set(amount, row);
-    return row.el;
   }
 
   #toggle(key: HTMLElement): void {

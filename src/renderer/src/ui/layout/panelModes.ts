@@ -2,9 +2,10 @@ import './panelModes.css';
 import type { ActionId } from '#shared/actions/actionIds';
 import { keysFor } from '#shared/actions/hotkeys';
 import { fw } from '../../faywick/fw';
-import { registerUi } from '../../faywick/uiRegistry';
+import { registerUi, uiEl } from '../../faywick/uiRegistry';
 import { isOffered, type Run } from '../../input/dispatcher';
 import { make } from '../../parts/make';
+import { showPressed } from '../../parts/segSlot';
 import { stripFrame } from '../../parts/stripFrame';
 import { ports } from '../../state/ports';
 import { buildKeysPanel } from '../keysCard/keysCard';
@@ -125,7 +126,6 @@ function markMode(panel: HTMLElement): void {
   for (const { value } of MODE_KEYS) {
     if (value !== 'editor') panel.classList.toggle(`show-${value}`, value === mode);
   }
-  for (const key of panel.querySelectorAll<HTMLElement>('.panel-modes > button')) {
-    key.setAttribute('aria-pressed', String(key.dataset.value === mode));
-  }
+  const keys = uiEl('panelModes');
+  if (keys) showPressed(keys, mode);
 }

@@ -6,7 +6,7 @@ import { keysFor } from '#shared/actions/hotkeys';
 import { fw } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
 import { isOffered, type Run } from '../../input/dispatcher';
-import { swallow } from '../../parts/keyboard';
+import { isField, swallow } from '../../parts/keyboard';
 import { make } from '../../parts/make';
 import { menuDivider, menuRow, openPanel } from '../../parts/menus/menuRows';
 import { holdMenu } from '../../parts/menus/openMenu';
@@ -18,7 +18,6 @@ import { type ActionEntry, buildMenus, type ItemLoader, type Menu, type MenuEntr
 
 const GAP_PX = 2;
 const MARGIN_PX = 4;
-const TEXT_TARGETS = 'input, textarea';
 
 /** A row of the open menu that can be picked. */
 interface Row {
@@ -185,8 +184,7 @@ export class MenuBarView {
   /** Alt and the first letter of a title opens its menu. */
   #onAltKey(event: KeyboardEvent): void {
     const { altKey, ctrlKey, metaKey, shiftKey, repeat, target } = event;
-    if (!altKey || ctrlKey || metaKey || shiftKey || repeat || isModal()) return;
-    if (target instanceof HTMLElement && (target.isContentEditable || target.matches(TEXT_TARGETS))) return;
+    if (!altKey || ctrlKey || metaKey || shiftKey || repeat || isModal() || isField(target)) return;
     const letter = letterOf(event);
     const index = this.#menus.findIndex(({ title }) => title[0]?.toLowerCase() === letter);
     if (index === -1) return;

@@ -29,6 +29,8 @@ export class MotionAdjustPick {
   #offer(kinds: readonly MotionKind[], adjusted: MotionKind): void {
     this.#offered = kinds.join();
     this.#dropdown?.close();
+    // The list stands elsewhere on the page.
+    this.#dropdown?.menu.remove();
     this.#dropdown = undefined;
     if (kinds.length < 2) {
       this.#slot.innerHTML = fw()?.icon(MOTION_DEFS[adjusted].icon) ?? '';

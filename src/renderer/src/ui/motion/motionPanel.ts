@@ -10,6 +10,7 @@ import {
 } from '#shared/types/motion';
 import type { Clip } from '#shared/types/project';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import { smallKey } from '../../faywick/smallKey';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
 import { make, setText } from '../../parts/make';
@@ -142,7 +143,7 @@ export class MotionPanel implements ClipPanel {
       complete(key, 'fw-flash');
       status(`Every motion effect removed: the picture sits still. ${undoHint('brings them back')}`);
     };
-    return fw()?.iconKey({ icon: 'motion-clear', name, desc, size: 'sm', finish: 'danger', onPress }) ?? '';
+    return smallKey('motion-clear', name, desc, onPress, 'danger');
   }
 
   #edit(what: string, edit: typeof removeAllMotion): boolean {

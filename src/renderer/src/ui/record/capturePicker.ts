@@ -12,7 +12,6 @@ import { clearStatus, refuse, status } from '../../faywick/fw';
 import { dialogKey, dialogText, openDialog } from '../../parts/dialogs/dialogShell';
 import { swallow } from '../../parts/keyboard';
 import { make } from '../../parts/make';
-import { enterModal, leaveModal } from '../../parts/modal';
 import { ports } from '../../state/ports';
 import { CameraPreview } from './cameraPreview';
 import { deviceRow, PickList, screenTile } from './pickList';
@@ -106,7 +105,6 @@ function showPicker(
   return new Promise((answer) => {
     const close = (pick: CapturePick | null) => {
       preview.stop();
-      leaveModal('capture');
       closeDialog();
       answer(pick);
     };
@@ -122,9 +120,15 @@ function showPicker(
     };
     const recordKey = dialogKey('Record', record, 'gateway');
     const sections = [screenList, cameraList, micList].filter(({ isEmpty }) => !isEmpty);
-    enterModal('capture');
     const closeDialog = openDialog({
-      ...{ role: 'dialog', tone: 'plain', icon: 'record-go', title: 'Record', widthPx: 640 },
+      ...{
+        surface: 'capture',
+        role: 'dialog',
+        tone: 'plain',
+        icon: 'record-go',
+        title: 'Record',
+        widthPx: 640,
+      },
       body: [
         make('div', 'capture-parts', ...sections.map(({ el }) => el)),
         dialogText(sentenceFor(kinds), 'capture-sentence'),

@@ -7,6 +7,7 @@ import { type CaptureKind, SOURCE_NAME } from '#shared/types/capture';
 import { plural } from '#shared/words';
 import { type Assist, isSourceOn, prompterPath, recordAssist } from '../../capture/recordSettings';
 import { fw } from '../../faywick/fw';
+import { smallKey } from '../../faywick/smallKey';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
 import type { Run } from '../../input/dispatcher';
@@ -161,18 +162,20 @@ export class RecordPage {
     const well = make('div', 'fw-well record-prompter', this.#prompterName, this.#prompterNote);
     registerUi('prompterSource', well);
     const keys = [
-      fw()?.iconKey({
-        ...{ icon: 'prompter-file', name: 'Pick Text File', size: 'sm' },
-        desc: "Pick a text file (.txt, .md, or an .srt's words) for the teleprompter.",
-        onPress: () => this.#run('capture.prompterPick'),
-      }),
-      fw()?.iconKey({
-        ...{ icon: 'prompter-captions', name: 'Use Captions', size: 'sm' },
-        desc: "Forget the text file: the teleprompter shows the edit's captions.",
-        onPress: () => this.#run('capture.prompterClear'),
-      }),
+      smallKey(
+        'prompter-file',
+        'Pick Text File',
+        "Pick a text file (.txt, .md, or an .srt's words) for the teleprompter.",
+        () => this.#run('capture.prompterPick'),
+      ),
+      smallKey(
+        'prompter-captions',
+        'Use Captions',
+        "Forget the text file: the teleprompter shows the edit's captions.",
+        () => this.#run('capture.prompterClear'),
+      ),
     ];
-    return [bezel('', well), make('div', 'fw-irow', ...keys.filter((key) => key !== undefined))];
+    return [bezel('', well), make('div', 'fw-irow', ...keys)];
   }
 }
 

@@ -1,8 +1,11 @@
 import { COLORS, WIDTHS } from '#shared/types/storyboard';
 import { fw } from '../../faywick/fw';
+import { smallKey } from '../../faywick/smallKey';
 import { make } from '../../parts/make';
-import { SegSlot } from '../../parts/segSlot';
+import { segKeys } from '../../parts/segKeys';
+import { SegSlot, showPressed } from '../../parts/segSlot';
 import { SwatchRow } from '../../parts/swatchRow';
+import { ctrlKey } from '../../state/keyText';
 import type { PageTool, Pen } from './storyboardPage';
 
 export interface ToolbarHandlers {
@@ -54,23 +57,23 @@ export class StoryboardToolbar {
       },
     });
     colors.show(this.pen.color);
-    const picture = fw()?.iconKey({
-      ...{ icon: 'sb-picture', name: 'Add Picture', size: 'sm' },
-      desc:
-        'Put pictures on the page. You can also drop picture files on it, or paste one (Ctrl+V). With the Text ' +
-        'tool, drag a picture to move it, its corner to size it; Delete removes the picked one.',
-      onPress: handlers.onAddPicture,
-    });
-    const save = wordKey('Save', 'Enter', 'fw-key--gateway', handlers.onSave, {
-      desc: 'Write the page and leave. Every clip of this storyboard shows the new picture. Ctrl+S also saves.',
-    });
-    const revert = wordKey('Revert', 'Esc', '', handlers.onRevert, {
-      desc: 'Throw away the changes since the last save and leave.',
-    });
+    const picture = smallKey(
+      'sb-picture',
+      'Add Picture',
+      `Put pictures on the page. You can also drop picture files on it, or paste one (${ctrlKey()}+V). With the ` +
+        'Text tool, drag a picture to move it, its corner to size it; Delete removes the picked one.',
+      handlers.onAddPicture,
+    );
+    const saveDesc =
+      'Write the page and leave. Every clip of this storyboard shows the new picture. ' +
+      `${ctrlKey()}+S also saves.`;
+    const save = wordKey('Save', 'Enter', 'fw-key--gateway', saveDesc, handlers.onSave);
+    const revertDesc = 'Throw away the changes since the last save and leave.';
+    const revert = wordKey('Revert', 'Esc', '', revertDesc, handlers.onRevert);
     this.el = make(
       'div',
       'storyboard-tools',
-      make('div', 'storyboard-tools__group', this.#tools.el, picture ?? '', colors.el, this.#widths()),
+      make('div', 'storyboard-tools__group', this.#tools.el, picture, colors.el, this.#widths()),
       make('div', 'storyboard-tools__end', save, revert),
     );
   }
@@ -85,19 +88,13 @@ export class StoryboardToolbar {
     const keys = WIDTHS.map((width) => {
       const dot = make('span', 'pen-dot');
       dot.style.setProperty('--dot', `${Math.min(18, 4 + 0.6 * width)}px`);
-      const key = make('button', '', dot);
-      key.type = 'button';
-      key.dataset.value = String(width);
-      key.ariaPressed = String(width === this.pen.width);
-      fw()?.attachTip(key, { name: `Width ${width}`, desc: 'Line thickness, in canvas pixels.' });
-      return key;
+      const tip = { name: `Width ${width}`, desc: 'Line thickness, in canvas pixels.' };
+      return { value: String(width), face: dot, ...tip };
     });
-    const row = make('div', 'fw-seg', ...keys);
-    row.role = 'group';
-    row.ariaLabel = 'Width';
-    fw()?.segmented(row, (width) => {
+    const row = segKeys('Width', '', keys, (width) => {
       this.pen = { ...this.pen, width: Number(width) };
     });
+    showPressed(row, String(this.pen.width));
     return row;
   }
 }
@@ -106,8 +103,8 @@ function wordKey(
   word: string,
   keyWord: string,
   finish: string,
+  desc: string,
   onPress: (key: HTMLElement) => void,
-  { desc }: { desc: string },
 ): HTMLElement {
   const key = make('button', `fw-key fw-key--small ${finish}`, word, make('kbd', '', `[${keyWord}]`));
   key.type = 'button';

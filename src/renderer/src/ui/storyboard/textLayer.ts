@@ -69,6 +69,7 @@ export class TextLayer {
       'keydown',
       (event) => {
         event.stopPropagation();
+        if (event.isComposing) return;
         const isDone = event.key === 'Enter' && (event.ctrlKey || event.metaKey);
         if (event.key === 'Escape' || isDone) this.finish();
       },

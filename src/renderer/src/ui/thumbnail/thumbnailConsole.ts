@@ -2,6 +2,7 @@ import './thumbnail.css';
 import type { ThumbnailLogEntry } from '#shared/types/thumbnail';
 import { plural } from '#shared/words';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import { isField } from '../../parts/keyboard';
 import { make } from '../../parts/make';
 import { ports } from '../../state/ports';
 import { dragByHead } from './dragByHead';
@@ -75,7 +76,8 @@ export class ThumbnailConsole {
   async open(): Promise<void> {
     if (!this.isOpen) document.body.append(this.#el);
     this.#stopListening ??= ports.main.onThumbnailLog((entry) => this.add(entry));
-    this.#well.focus({ preventScroll: true });
+    // It may come by itself, while somebody is typing.
+    if (!isField(document.activeElement)) this.#well.focus({ preventScroll: true });
     this.#entries = await ports.main.thumbnailLog().catch(() => this.#entries);
     this.render();
   }

@@ -1,6 +1,6 @@
-import type { TipData } from '#faywick/tips';
 import { isTrackVisible } from '#shared/project/tracks';
 import type { Track } from '#shared/types/project';
+import type { SwitchFace } from '../../parts/iconSwitch';
 import { make } from '../../parts/make';
 import { KEYS_HEIGHT, KEYS_LEFT, KEYS_ROW_HEIGHT, KEYS_TOP, THIN_ROW_KEY_LEFT } from './headerKeyPlaces';
 import { KeyLayer, type LayerKey } from './keyLayer';
@@ -75,8 +75,7 @@ export class TrackHeaderKeys {
 
   #deleteKeyOf({ id }: Track): LayerKey {
     return {
-      icon: () => 'track-delete',
-      tip: () => DELETE_TIP,
+      face: () => DELETE,
       finish: 'danger',
       onPress: () => this.#view.onDeleteTrack?.(id),
     };
@@ -101,8 +100,7 @@ export class TrackHeaderKeys {
     const panelKey = trackPanelKey(store, id, kind);
     return [
       {
-        icon: () => (isShown() ? 'track-visible' : 'track-hidden'),
-        tip: () => visibilityTip(kind, isShown()),
+        face: () => visibilityFace(kind, isShown()),
         onPress: () => store.setTrackVisible(id, !isShown()),
       },
       ...(panelKey ? [panelKey] : []),
@@ -110,12 +108,13 @@ export class TrackHeaderKeys {
   }
 }
 
-const DELETE_TIP: TipData = {
+const DELETE: SwitchFace = {
+  icon: 'track-delete',
   name: 'Delete Track',
   desc: 'Remove this track and everything on it. Asks first if the track has clips.',
 };
 
-function visibilityTip(kind: Track['kind'], isShown: boolean): TipData {
+function visibilityFace(kind: Track['kind'], isShown: boolean): SwitchFace {
   const descs = {
     video: [
       'This track is drawn in the picture. Press to hide it.',
@@ -127,6 +126,7 @@ function visibilityTip(kind: Track['kind'], isShown: boolean): TipData {
     ],
   } as const;
   return {
+    icon: isShown ? 'track-visible' : 'track-hidden',
     name: `Visibility: ${isShown ? 'Shown' : 'Hidden'}`,
     desc: descs[kind][isShown ? 0 : 1],
   };

@@ -1,31 +1,26 @@
 import './keyLayer.css';
-import type { TipData } from '#faywick/tips';
-import { fw } from '../../faywick/fw';
+import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
 import { make } from '../../parts/make';
 
 export interface LayerKey {
   /** Asked whenever the timeline has been drawn anew. */
-  readonly icon: () => string;
-  /** Asked whenever the key's tooltip is about to show. */
-  readonly tip: () => TipData;
+  readonly face: () => SwitchFace;
   readonly finish?: 'danger';
-  readonly onPress: (key: HTMLButtonElement) => void;
-}
-
-interface ShownKey {
-  readonly key: LayerKey;
-  readonly element: HTMLButtonElement;
-  icon: string;
+  readonly onPress: (key: HTMLElement) => void;
 }
 
 /** Small keys side by side, laid over the timeline's surface. The wheel works over them as it does beside them. */
 export class KeyLayer {
-  readonly element = make('div', 'timeline-keys');
-  readonly #keys: readonly ShownKey[];
+  readonly element: HTMLElement;
+  readonly #keys: readonly { readonly face: LayerKey['face']; readonly key: IconSwitch }[];
 
   constructor(parent: HTMLElement, surface: HTMLElement, keys: readonly LayerKey[]) {
-    const { element } = this;
-    element.addEventListener(
+    this.#keys = keys.map(({ face, finish, onPress }) => ({
+      face,
+      key: new IconSwitch(face(), onPress, finish),
+    }));
+    this.element = make('div', 'timeline-keys', ...this.#keys.map(({ key }) => key.el));
+    this.element.addEventListener(
       'wheel',
       (event) => {
         event.preventDefault();
@@ -34,9 +29,7 @@ export class KeyLayer {
       },
       { passive: false },
     );
-    this.#keys = keys.flatMap((key) => buildKey(key) ?? []);
-    element.append(...this.#keys.map((shown) => shown.element));
-    parent.append(element);
+    parent.append(this.element);
   }
 
   /** In the parent's own pixels; without a place the keys are hidden. */
@@ -46,25 +39,6 @@ export class KeyLayer {
     if (!at) return;
     element.style.left = `${at.left}px`;
     element.style.top = `${at.top}px`;
-    for (const shown of this.#keys) followState(shown);
+    for (const { face, key } of this.#keys) key.show(face());
   }
-}
-
-function buildKey(key: LayerKey): ShownKey | null {
-  const kit = fw();
-  if (!kit) return null;
-  const icon = key.icon();
-  const { name, desc } = key.tip();
-  const element = kit.iconKey({ icon, name, desc, size: 'sm', finish: key.finish, onPress: key.onPress });
-  kit.attachTip(element, key.tip);
-  return { key, element, icon };
-}
-
-function followState(shown: ShownKey): void {
-  const icon = shown.key.icon();
-  if (icon === shown.icon) return;
-  shown.icon = icon;
-  shown.element.innerHTML = fw()?.icon(icon) ?? '';
-  shown.element.ariaLabel = shown.key.tip().name;
-  fw()?.refreshTip(shown.element);
 }

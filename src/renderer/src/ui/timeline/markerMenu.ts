@@ -2,7 +2,7 @@ import type { Marker } from '#shared/types/project';
 import { plural } from '#shared/words';
 import { complete, status } from '../../faywick/fw';
 import type { MenuItem } from '../../parts/menus/menuItems';
-import { ctrlKey } from '../../state/keyText';
+import { undoHint } from '../../state/keyText';
 import { clearMarkers, removeMarkerById } from '../../state/ops/markerOps';
 import type { Click } from './clicks';
 import { markerAtRulerPoint } from './hits/markers';
@@ -48,7 +48,7 @@ function markerItems(view: TimelineView, { id, name }: Marker): MenuItem[] {
       danger: true,
       onPick() {
         const removed = clearMarkers(store);
-        if (removed > 0) status(`Removed ${plural(removed, 'marker')}. ${ctrlKey()}+Z brings them back.`);
+        if (removed > 0) status(`Removed ${plural(removed, 'marker')}. ${undoHint('brings them back')}`);
       },
     },
   ];

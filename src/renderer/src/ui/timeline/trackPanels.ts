@@ -18,15 +18,19 @@ export function trackPanelKey(store: ProjectStore, trackId: string, kind: TrackK
   if (kind === 'video') {
     if (!uiEl('gradePanel')) return null;
     return {
-      icon: () => (activeGrade(track()?.grade) ? 'track-graded' : 'track-grade'),
-      tip: () => gradeTip(track()),
+      face: () => ({
+        icon: activeGrade(track()?.grade) ? 'track-graded' : 'track-grade',
+        ...gradeTip(track()),
+      }),
       onPress: () => openGrade(store, trackId),
     };
   }
   if (!uiEl('fxPanel')) return null;
   return {
-    icon: () => (liveSlots(track()?.fx).length > 0 ? 'track-fx-on' : 'track-fx'),
-    tip: () => fxTip(track()),
+    face: () => ({
+      icon: liveSlots(track()?.fx).length > 0 ? 'track-fx-on' : 'track-fx',
+      ...fxTip(track()),
+    }),
     onPress: () => openFx(store, trackId),
   };
 }

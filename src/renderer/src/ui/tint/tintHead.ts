@@ -1,6 +1,7 @@
 import type { TintEvent, TintTrack } from '#shared/types/tint';
 import { formatTimecode, shortNumber } from '#shared/words';
-import { fw, refuse, status } from '../../faywick/fw';
+import { refuse, status } from '../../faywick/fw';
+import { smallKey } from '../../faywick/smallKey';
 import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
 import { make, setText } from '../../parts/make';
 import { undoHint } from '../../state/keyText';
@@ -22,10 +23,11 @@ export class TintHead {
     this.#switch = new IconSwitch(ON, (key) => toggleTintAction(store, key));
     const keys = [
       this.#switch.el,
-      fw()?.iconKey({
-        ...{ icon: 'reset', name: 'Reset Look', size: 'sm' },
-        desc: "Put the look being edited (this event's, or the base) back to normal: every amount 0.",
-        onPress: (key) => {
+      smallKey(
+        'reset',
+        'Reset Look',
+        "Put the look being edited (this event's, or the base) back to normal: every amount 0.",
+        (key) => {
           if (!resetTintAt(store)) {
             refuse(key, 'Reset Look: this look is normal already.');
             return;
@@ -35,26 +37,24 @@ export class TintHead {
             this.#event ? 'This tint event now changes back to normal.' : 'The base tint is back to normal.',
           );
         },
-      }),
-      fw()?.iconKey({
-        ...{ icon: 'track-delete', name: 'Remove Tint Track', size: 'sm', finish: 'danger' },
-        desc: `Take the Tint Track and all its events away. ${undoHint('brings it back')}`,
-        onPress: (key) => removeTintTrackAction(store, key),
-      }),
-      fw()?.iconKey({
-        ...{ icon: 'grade-close', name: 'Close', size: 'sm' },
-        desc: 'Close the Tint panel. The Tint Track stays.',
-        onPress: () => {
-          openTintPanel(false);
-          store.notifyWindow();
-        },
+      ),
+      smallKey(
+        'track-delete',
+        'Remove Tint Track',
+        `Take the Tint Track and all its events away. ${undoHint('brings it back')}`,
+        (key) => removeTintTrackAction(store, key),
+        'danger',
+      ),
+      smallKey('grade-close', 'Close', 'Close the Tint panel. The Tint Track stays.', () => {
+        openTintPanel(false);
+        store.notifyWindow();
       }),
     ];
     this.el = make(
       'div',
       'grade-head',
       make('div', 'grade-head__name', 'Tint Track'),
-      make('div', 'fw-irow', ...keys.map((key) => key ?? '')),
+      make('div', 'fw-irow', ...keys),
       this.#state,
     );
   }

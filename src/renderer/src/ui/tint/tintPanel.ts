@@ -1,7 +1,6 @@
 import '../grade/grade.css';
 import type { IconOption } from '#faywick/iconDropdown';
 import { tintEventAt } from '#shared/tint/tintTimeline';
-import type { Project } from '#shared/types/project';
 import type { TintEase, TintEvent } from '#shared/types/tint';
 import { complete, status } from '../../faywick/fw';
 import { make } from '../../parts/make';
@@ -16,14 +15,16 @@ import {
   setTintEase,
   type TintRuler,
 } from '../../state/tintCommands';
-import { GradeRow } from '../inspector/gradeRow';
 import type { OpenedPanel } from '../inspector/panel';
+import { RulerRows } from '../inspector/rulerRows';
 import { TintHead } from './tintHead';
 import { tintPresets } from './tintPresets';
 import { tintRowSpec } from './tintRows';
 
 const GEL_COLORS = ['#d9a066', '#8fb3ff', '#ff6b6b', '#7fdc8a', '#c38cff', '#ffd166'];
 const FILL_COLORS = ['#000000', '#ffffff', '#c8102e', '#1e5aa8', '#f2a900', '#2e8b57'];
+
+const COLOR_RULERS = ['hue', 'saturation', 'brightness', 'contrast'] as const;
 
 const EASES: readonly IconOption<TintEase>[] = [
   {
@@ -42,32 +43,38 @@ export class TintPanel implements OpenedPanel {
   readonly el: HTMLElement;
   readonly #store: ProjectStore;
   readonly #head: TintHead;
-  readonly #rows = new Map<TintRuler, GradeRow<TintRuler>>();
+  readonly #rows: RulerRows<TintRuler>;
   readonly #washColor: SwatchRow;
   readonly #fillColor: SwatchRow;
   readonly #ease: SegSlot<TintEase>;
   readonly #eventColumn: HTMLElement;
   #event: TintEvent | null = null;
-  #project: Project | null = null;
 
   constructor(store: ProjectStore) {
     this.#store = store;
     this.#head = new TintHead(store, () => complete(this.el, 'fw-drop'));
+    const eventId = () => this.#event?.id ?? null;
+    this.#rows = new RulerRows<TintRuler>(
+      store,
+      (['wash', 'fill', ...COLOR_RULERS, 'length'] as const).map(tintRowSpec),
+      {
+        preview: (ruler, value) => previewTintRow(store, ruler, value, eventId()),
+        commit: (ruler, value) => commitTintRow(store, ruler, value, eventId()),
+      },
+    );
+    const row = (ruler: TintRuler) => this.#rows.row(ruler);
     this.#washColor = this.#colors('Wash Color', 'washColor', GEL_COLORS, WASH);
     this.#fillColor = this.#colors('Fill Color', 'fillColor', FILL_COLORS, FILL);
     this.#ease = new SegSlot('Change', EASES, (ease, key) => this.#pickEase(ease, key));
-    this.#eventColumn = column('This Event', this.#ease.el, this.#row('length'));
+    this.#eventColumn = column('This Event', this.#ease.el, row('length'));
     this.el = make(
       'div',
       'grade-panel',
       this.#head.el,
       column('At the Playhead', ...tintPresets(store)),
-      column('Wash', this.#row('wash'), this.#washColor.el),
-      column('Fill', this.#row('fill'), this.#fillColor.el),
-      column(
-        'Color',
-        ...(['hue', 'saturation', 'brightness', 'contrast'] as const).map((ruler) => this.#row(ruler)),
-      ),
+      column('Wash', row('wash'), this.#washColor.el),
+      column('Fill', row('fill'), this.#fillColor.el),
+      column('Color', ...COLOR_RULERS.map(row)),
       this.#eventColumn,
     );
   }
@@ -85,18 +92,13 @@ export class TintPanel implements OpenedPanel {
     const { project } = this.#store;
     const { tint, canvas } = project;
     if (!tint) return;
-    // What a hand was about to set was for the project before an undo.
-    if (project !== this.#project) this.hide();
-    this.#project = project;
     const event = this.#eventNow();
     const look = event?.look ?? tint.base;
     this.#event = event;
     this.#head.show(tint, event, canvas.fps);
     this.el.classList.toggle('is-off', !tint.enabled);
-    for (const [ruler, row] of this.#rows) {
-      if (ruler !== 'length') row.show(look[ruler]);
-      else if (event) row.show(Math.round(event.durSec * 100) / 100);
-    }
+    const lengthSec = Math.round((event?.durSec ?? 0) * 100) / 100;
+    this.#rows.show('', (ruler) => (ruler === 'length' ? lengthSec : look[ruler]));
     this.#washColor.show(look.washColor);
     this.#fillColor.show(look.fillColor);
     this.#eventColumn.hidden = !event;
@@ -104,22 +106,12 @@ export class TintPanel implements OpenedPanel {
   }
 
   hide(): void {
-    for (const row of this.#rows.values()) row.drop();
+    this.#rows.drop();
   }
 
   #eventNow(): TintEvent | null {
     const { project, playheadSec } = this.#store;
     return project.tint ? tintEventAt(project.tint, playheadSec, this.#store.markEps()) : null;
-  }
-
-  #row(ruler: TintRuler): HTMLElement {
-    const eventId = () => this.#event?.id ?? null;
-    const row = new GradeRow(tintRowSpec(ruler), {
-      preview: (key, value) => previewTintRow(this.#store, key, value, eventId()),
-      commit: (key, value) => commitTintRow(this.#store, key, value, eventId()),
-    });
-    this.#rows.set(ruler, row);
-    return row.el;
   }
 
   #colors(

@@ -1,4 +1,4 @@
-import { fw } from '../../faywick/fw';
+import { smallKey } from '../../faywick/smallKey';
 import { make } from '../../parts/make';
 import { SwatchRow } from '../../parts/swatchRow';
 import type { TintPreset } from '../../state/ops/tintOps';
@@ -35,11 +35,9 @@ const PRESETS: readonly (readonly [preset: TintPreset, icon: string, desc: strin
 /** Changes that are added at the playhead with one press. */
 export function tintPresets(store: ProjectStore): HTMLElement[] {
   let fadeColor = FIRST_FADE_COLOR;
-  const keys = PRESETS.flatMap(([preset, icon, desc]) => {
-    const name = PRESET_WORDS[preset];
-    const onPress = (key: HTMLElement) => tintPresetAction(store, preset, fadeColor, key);
-    return fw()?.iconKey({ icon, name, desc, size: 'sm', onPress }) ?? [];
-  });
+  const keys = PRESETS.map(([preset, icon, desc]) =>
+    smallKey(icon, PRESET_WORDS[preset], desc, (key) => tintPresetAction(store, preset, fadeColor, key)),
+  );
   const colors = new SwatchRow({
     ...{ name: 'Fade Color', what: 'the colour Fade to Color fades to', colors: FADE_COLORS },
     onPick: (color) => {

@@ -1,5 +1,5 @@
 import './titlePanel.css';
-import type { Clip } from '#shared/types/project';
+import type { Clip, Project } from '#shared/types/project';
 import {
   CARD_COLORS,
   defaultTitle,
@@ -35,6 +35,7 @@ export class TitlePanel implements ClipPanel {
   readonly #wordColors: SwatchRow;
   readonly #cardColors: SwatchRow;
   #assetId = '';
+  #project: Project | null = null;
   /** Of what is being typed or dragged. */
   #burst = newBurst();
 
@@ -94,11 +95,14 @@ export class TitlePanel implements ClipPanel {
   }
 
   show(clip: Clip | null): void {
+    const { project } = this.#store;
     const title = clip && this.#store.getAsset(clip.assetId)?.title;
-    const isOther = clip?.assetId !== this.#assetId;
+    // An undo puts another title in its place, too.
+    const isOther = clip?.assetId !== this.#assetId || project !== this.#project;
     if (!title || isOther) this.#size.drop();
     if (!title) return;
     this.#assetId = clip.assetId;
+    this.#project = project;
     // What is being typed is never overwritten, nor typed into another title.
     if ((isOther || document.activeElement !== this.#words) && this.#words.value !== title.text) {
       this.#words.value = title.text;
@@ -121,7 +125,7 @@ export class TitlePanel implements ClipPanel {
     words.addEventListener('input', () => void this.#change({ text: words.value }, this.#burst));
     words.addEventListener('keydown', (event) => {
       event.stopPropagation();
-      if (event.key === 'Escape') words.blur();
+      if (event.key === 'Escape' && !event.isComposing) words.blur();
     });
     words.addEventListener('blur', () => this.#store.gesture.end());
     // Words that nobody has written yet are there to be replaced.

@@ -4,7 +4,6 @@ import { outcomeWords, progressWords } from '#shared/youtube/publishReview';
 import { clearStatus, complete, refuse, status } from '../../faywick/fw';
 import { dialogKey, dialogText, openDialog } from '../../parts/dialogs/dialogShell';
 import { swallow } from '../../parts/keyboard';
-import { enterModal, leaveModal } from '../../parts/modal';
 import { ports } from '../../state/ports';
 import { ExportProgressView } from '../export/progressView';
 import { PublishForm, type PublishValues } from './publishForm';
@@ -59,7 +58,8 @@ class PublishDialog {
     this.#progress.el.hidden = true;
     this.#message.hidden = true;
     this.#closeDialog = openDialog({
-      ...{ role: 'dialog', tone: 'plain', icon: 'yt-publish', title: 'Publish to YouTube', widthPx: 680 },
+      ...{ surface: 'publish', role: 'dialog', tone: 'plain', icon: 'yt-publish', widthPx: 680 },
+      title: 'Publish to YouTube',
       body: [
         dialogText(
           `${fileNameOf(videoPath)} to ${channel}, as Private. You make it public in YouTube Studio.`,
@@ -70,12 +70,11 @@ class PublishDialog {
       keys: [this.#mainKey, this.#otherKey],
       defaultKey: this.#mainKey,
       onKey: (event) => {
-        if (event.key !== 'Escape' || event.isComposing) return;
+        if (event.key !== 'Escape') return;
         swallow(event);
         if (this.#stage !== 'upload') this.close();
       },
     });
-    enterModal('publish');
     this.#form.focus();
   }
 
@@ -84,7 +83,6 @@ class PublishDialog {
     const isUnsent = this.#stage === 'review';
     draft = isUnsent ? { textsBefore: textsBefore(this.#input), values: this.#form.values() } : null;
     if (isUnsent) clearStatus();
-    leaveModal('publish');
     this.#closeDialog();
   }
 

@@ -20,8 +20,8 @@ import {
   toggleNoiseAction,
 } from '../../../state/ops/noiseActions';
 import type { ProjectStore } from '../../../state/projectStore';
-import { GradeRow } from '../gradeRow';
 import type { ClipPanel } from '../panel';
+import { RulerRows } from '../rulerRows';
 import { settingNote } from '../settingColumn';
 import { HumKey } from './humKey';
 import { NoiseModeControl } from './noiseModeControl';
@@ -64,7 +64,7 @@ export class NoisePanel implements ClipPanel {
   readonly #mode: NoiseModeControl;
   readonly #hum: HumKey;
   readonly #print = make('div', 'noise__print');
-  readonly #amount: GradeRow;
+  readonly #rulers: RulerRows<'amount'>;
   readonly #state = settingNote('', 'noise__state');
   #clip: Clip | null = null;
   #clipIds: readonly string[] = [];
@@ -100,12 +100,15 @@ export class NoisePanel implements ClipPanel {
     if (learn) registerUi('noiseLearn', learn);
     this.#mode = new NoiseModeControl(store);
     this.#hum = new HumKey(store);
-    this.#amount = new GradeRow(
-      {
-        def: { key: 'amount', name: 'Amount', unit: '%', decimals: 0, desc: AMOUNT_DESC },
-        limit: DENOISE_AMOUNT_LIMIT,
-        signed: false,
-      },
+    this.#rulers = new RulerRows(
+      store,
+      [
+        {
+          def: { key: 'amount', name: 'Amount', unit: '%', decimals: 0, desc: AMOUNT_DESC },
+          limit: DENOISE_AMOUNT_LIMIT,
+          signed: false,
+        },
+      ],
       // Only a value that has settled is worth a new copy.
       { preview: () => {}, commit: (_key, amount) => commitNoiseAmount(store, this.#clipIds, amount) },
     );
@@ -130,7 +133,7 @@ export class NoisePanel implements ClipPanel {
           make('div', 'fw-irow', ...present(learn, this.#hum.el)),
           bezel('noise__bezel', print),
         ),
-        this.#amount.el,
+        this.#rulers.row('amount'),
         this.#state,
       ),
     ];
@@ -153,12 +156,15 @@ export class NoisePanel implements ClipPanel {
     const isHeard = clip !== null && hearRemovedClip() === clip.id && canHear(clip);
     // Once this redraw has finished.
     if (!isHeard) queueMicrotask(() => hearRemoved(this.#store, null));
-    if (!clip) return;
+    if (!clip) {
+      this.#rulers.drop();
+      return;
+    }
 
     const { on, mode, amount, print, declick } = clip.denoise ?? { ...defaultDenoise(), on: false };
     this.#mode.show(mode, this.#clipIds);
-    this.#amount.show(amount);
-    this.#amount.el.classList.toggle('is-idle', !on);
+    this.#rulers.show(this.#clipIds.join(), () => amount);
+    this.#rulers.row('amount').classList.toggle('is-idle', !on);
     this.#switch.show(SWITCH[clip.denoise ? (on ? 'on' : 'off') : 'none']);
     if (this.#removedKey) showSwitch(this.#removedKey, isHeard);
     if (this.#declickKey) showSwitch(this.#declickKey, declick);

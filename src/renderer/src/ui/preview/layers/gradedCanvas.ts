@@ -27,8 +27,8 @@ const KEY_TIMES = 1.5;
 let lastSurface = 0;
 
 /**
- * A picture drawn through its key and its grade's table. It lies over the element that plays the picture, and follows it as fast as
- * the machine draws: pictures that come meanwhile are left out.
+ * A picture drawn through its key and its grade's table. It lies over the element that plays the picture, and follows
+ * it as fast as the machine draws: pictures that come meanwhile are left out.
  */
 export class GradedCanvas {
   readonly canvas = document.createElement('canvas');

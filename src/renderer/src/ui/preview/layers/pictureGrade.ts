@@ -10,8 +10,8 @@ import { GradedCanvas } from './gradedCanvas';
 import type { Display } from './moment';
 
 /**
- * How a layer's picture wears its key and its grade: by the browser's own styling, or drawn on a canvas over it. What was on screen
- * stays until the canvas has a picture.
+ * How a layer's picture wears its key and its grade: by the browser's own styling, or drawn on a canvas over it. What
+ * was on screen stays until the canvas has a picture.
  */
 export class PictureGrade {
   readonly #layer: HTMLElement;

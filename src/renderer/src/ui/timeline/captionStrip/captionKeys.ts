@@ -1,5 +1,5 @@
-import type { TipData } from '#faywick/tips';
 import { registerUi } from '../../../faywick/uiRegistry';
+import type { SwitchFace } from '../../../parts/iconSwitch';
 import { captionsShown } from '../../../state/appSettingsStore';
 import { toggleCaptionsShown } from '../../../state/captionsShown';
 import { KEYS_HEIGHT, THIN_ROW_KEY_LEFT } from '../headerKeyPlaces';
@@ -15,11 +15,7 @@ export class CaptionRowKeys {
   constructor({ element, store, viewport }: TimelineView, surface: HTMLElement) {
     this.#viewport = viewport;
     this.#layer = new KeyLayer(element, surface, [
-      {
-        icon: () => (captionsShown() ? 'track-visible' : 'track-hidden'),
-        tip: () => (captionsShown() ? SHOWN_TIP : HIDDEN_TIP),
-        onPress: () => toggleCaptionsShown(store),
-      },
+      { face: () => (captionsShown() ? SHOWN : HIDDEN), onPress: () => toggleCaptionsShown(store) },
     ]);
     const [key] = this.#layer.element.children;
     if (key) registerUi('captionsVisible', key as HTMLElement);
@@ -33,14 +29,16 @@ export class CaptionRowKeys {
   }
 }
 
-const SHOWN_TIP: TipData = {
+const SHOWN: SwitchFace = {
+  icon: 'track-visible',
   name: 'Captions: Shown',
   desc:
     'The caption under the playhead is drawn over the preview, on top of everything. Press to hide it. Hiding ' +
     'keeps every caption on the timeline and in the exported .srt.',
 };
 
-const HIDDEN_TIP: TipData = {
+const HIDDEN: SwitchFace = {
+  icon: 'track-hidden',
   name: 'Captions: Hidden',
   desc:
     'Not drawn in the preview. Every caption is kept on the timeline and still exported as .srt. Press to show ' +

@@ -1,5 +1,5 @@
-import type { TipData } from '#faywick/tips';
 import { registerUi } from '../../../faywick/uiRegistry';
+import type { SwitchFace } from '../../../parts/iconSwitch';
 import { toggleTintAction } from '../../tint/tintActions';
 import { KEYS_HEIGHT, THIN_ROW_KEY_LEFT } from '../headerKeyPlaces';
 import { KeyLayer } from '../keyLayer';
@@ -13,11 +13,9 @@ export class TintRowKeys {
 
   constructor({ element, store, viewport }: TimelineView, surface: HTMLElement) {
     this.#viewport = viewport;
-    const isOff = () => store.project.tint?.enabled === false;
     this.#layer = new KeyLayer(element, surface, [
       {
-        icon: () => (isOff() ? 'tint-off' : 'tint-on'),
-        tip: () => (isOff() ? OFF_TIP : ON_TIP),
+        face: () => (store.project.tint?.enabled === false ? OFF : ON),
         onPress: (key) => toggleTintAction(store, key),
       },
     ]);
@@ -33,14 +31,16 @@ export class TintRowKeys {
   }
 }
 
-const ON_TIP: TipData = {
+const ON: SwitchFace = {
+  icon: 'tint-on',
   name: 'Tint: On',
   desc:
     'The Tint Track colours the whole picture in the preview and the export. Press to see it untinted, to compare. ' +
     'Its looks and events are kept.',
 };
 
-const OFF_TIP: TipData = {
+const OFF: SwitchFace = {
+  icon: 'tint-off',
   name: 'Tint: Off',
   desc: 'The picture shows untinted, in the preview and the export. Press to turn the Tint Track back on.',
 };
