@@ -8,6 +8,7 @@ import {
   type PushName,
   type PushPayload,
 } from '#shared/bridge';
+import { tellReason } from './process/lastLines';
 
 /** Who made a call. Progress of its job is pushed back to it alone. */
 export interface Caller {
@@ -44,7 +45,11 @@ export class Bridge {
     if (!handler) throw new Error(`There is no operation "${name}".`);
     const fault = argumentFault(name, args);
     if (fault) throw new TypeError(fault);
-    return handler({ window, push: (push, ...payload) => window.push(push, payload[0]) }, ...args);
+    try {
+      return await handler({ window, push: (push, ...payload) => window.push(push, payload[0]) }, ...args);
+    } catch (error) {
+      throw tellReason(error);
+    }
   }
 
   pushToEveryWindow<K extends PushName>(name: K, ...payload: PayloadArgs<K>): void {

@@ -74,6 +74,16 @@ test.each([
   expect(await readdir(join(folder, 'autosave'))).toContain('session-1-1.json');
 });
 
+test('work of a page that crashed is offered to the one loaded after it, whose own work leaves it alone', async () => {
+  const autosaves = new Autosaves(folder);
+  await autosaves.writeAutosave({ name: 'Lost' }, null);
+  const [offer] = await autosaves.listLeftovers();
+  expect(offer?.project).toEqual({ name: 'Lost' });
+  await autosaves.writeAutosave({ name: 'New' }, null);
+  await autosaves.clearAutosave();
+  expect(await left()).toEqual([offer?.file]);
+});
+
 test('a clear that comes during a write has the last word', async () => {
   const autosaves = new Autosaves(folder);
   const write = autosaves.writeAutosave({ name: 'x'.repeat(10_000_000) }, null);

@@ -3,6 +3,7 @@ import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setImmediate as soon } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { reasonOf } from '#main/process/lastLines';
 import { runProgram } from '#main/process/runProgram';
 import { Turns } from '#main/process/turns';
 import type { Velloc } from '#shared/bridge';
@@ -165,4 +166,17 @@ test.each(['by itself', 'by force'])('no program outlives ours when that ends %s
   if (how === 'by force') program.process.kill('SIGKILL');
   await program.stop();
   await expect.poll(() => isRunning(ffmpeg)).toBe(false);
+});
+
+test.each([
+  ["ENOSPC: no space left on device, open '/a'", 'The disk is full.'],
+  ['av_interleaved_write_frame(): No space left on device', 'The disk is full.'],
+  ["EROFS: read-only file system, access '/a'", 'This disk can only be read. Choose another one.'],
+  [
+    "EACCES: permission denied, open '/a'",
+    'You have no permission to use that file or folder. Choose another place.',
+  ],
+  ['403 Permission denied for this key', '403 Permission denied for this key'],
+])('"%s" reads "%s"', (message, words) => {
+  expect(reasonOf(new Error(message))).toBe(words);
 });

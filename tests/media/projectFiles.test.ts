@@ -145,7 +145,7 @@ describe('opening', () => {
     expect(await velloc.openProject()).toEqual({ path: old, project });
     expect(await velloc.openProject()).toBeNull();
     expect(await velloc.openProjectPath(old)).toEqual({ path: old, project });
-    await expect(velloc.openProjectPath(broken)).rejects.toThrow('JSON');
+    await expect(velloc.openProjectPath(broken)).rejects.toThrow('damaged or not a Velloc project');
     await expect(velloc.openProjectPath(`${old}.gone`)).rejects.toThrow('There is no file');
     expect(await velloc.recentProjects()).toEqual([old]);
   });

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -21,11 +21,15 @@ afterEach(async () => {
   await rm(home, { recursive: true });
 });
 
-test('a camera that began late is in step with the voice from its second picture on', async () => {
+/** Half a second of pictures, as a recorder gives them. */
+function film(): Promise<Buffer> {
   const source = ['-f', 'lavfi', '-i', 'testsrc=size=64x64:rate=10:duration=0.5'];
-  const given = await runFfmpeg([...source, '-c:v', 'libvpx', '-f', 'webm', '-']);
+  return runFfmpeg([...source, '-c:v', 'libvpx', '-f', 'webm', '-']);
+}
+
+test('a camera that began late is in step with the voice from its second picture on', async () => {
   const rawPath = await recordings.open('camera', '20261110-194426');
-  await recordings.append(rawPath, given);
+  await recordings.append(rawPath, await film());
   const path = await recordings.finish(rawPath, 70);
   const packets = String(await runFfmpeg(['-i', path, '-c', 'copy', '-f', 'framecrc', '-']));
   const timesMs = [...packets.matchAll(/^0, +\d+, +(\d+),/gm)].map(([, time]) => Number(time));
@@ -41,4 +45,22 @@ test('a note that was cut off leaves the folder alone whose name is left of it',
   expect(await recordings.finishLost()).toEqual([]);
   expect(await readdir(join(home, 'Videos'))).toEqual(['Sorvane']);
   expect(await readdir(join(home, 'notes'))).toEqual([]);
+});
+
+test('a recording whose disk was unplugged is finished once that is back', async () => {
+  const notes = join(home, 'notes');
+  const rawPath = await recordings.open('camera', '20261110-194426');
+  await recordings.append(rawPath, await film());
+  // The folder in which a disk shows is often there without it.
+  const disk = join(home, 'disk');
+  await rename(rawPath, disk);
+  await expect(recordings.finish(rawPath)).rejects.toThrow('its disk has gone');
+
+  const [note = ''] = await readdir(notes);
+  const { pid } = spawnSync(process.execPath, ['--version']);
+  await rename(join(notes, note), join(notes, `${pid}-1`));
+  expect(await recordings.finishLost()).toEqual([]);
+  await rename(disk, rawPath);
+  expect(await recordings.finishLost()).toEqual([rawPath.replace('.raw', '')]);
+  expect(await readdir(notes)).toEqual([]);
 });

@@ -64,6 +64,8 @@ test('screen, camera and voice become clips that start together at the playhead'
   expect(files.map((name) => name.replace(/ \d{8}-\d{6}/, '')).sort()).toEqual([
     ...['Camera.webm', 'Log.txt', 'Screen.webm', 'Voice.webm'],
   ]);
+  // A crash from now on costs nothing of it.
+  expect(await readdir(join(studio.videos, '../../data/autosave'))).toHaveLength(2);
   expect(program.errors).toEqual([]);
 });
 
@@ -101,6 +103,22 @@ test('of a take that can not start nothing stays', async () => {
   await page.keyboard.press('Enter');
   expect(await told(page, 'Record:')).toBe('Record: could not start (the microphone is in use).');
   expect(await readdir(studio.videos)).toEqual(files);
+
+  await page.evaluate(() => {
+    const { mediaDevices } = navigator;
+    const open = mediaDevices.getUserMedia;
+    mediaDevices.getUserMedia = async (wish) => {
+      if (!wish?.audio) return await open(wish);
+      mediaDevices.getUserMedia = open;
+      throw new DOMException('Could not start audio source', 'NotReadableError');
+    };
+  });
+  await page.click('.record-go');
+  await page.waitForSelector('.dialog .fw-key--gateway');
+  await page.keyboard.press('Enter');
+  expect(await told(page, 'Record: could not start (the microphone did')).toBe(
+    'Record: could not start (the microphone did not open: Could not start audio source; close other programs that may be using it).',
+  );
 });
 
 test('another project gets nothing of a running take, which is saved first', async () => {
@@ -158,6 +176,8 @@ test('a take that was cut off by a crash is finished and offered at the next sta
   await program.stop();
 
   program = await studio.start();
+  // The takes before it are in the project, which is asked about first.
+  await program.page.locator('.dialog__keys ::-p-text(Discard)').click();
   await program.page.waitForSelector('::-p-text(that were cut off?)');
   await program.page.keyboard.press('Enter');
   await told(program.page, 'Imported 3 files.');

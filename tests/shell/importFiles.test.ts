@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { parseSrt } from '#shared/captions/srt';
+import { NO_FFMPEG } from '#shared/media/noFfmpeg';
 import { dropFiles } from '#window/project/dropFiles';
 import { importPaths } from '#window/project/importFiles';
 import { checkMissingMedia, exportMediaReady } from '#window/project/missingMedia';
@@ -22,6 +23,7 @@ beforeEach(() => {
     platform: 'win32',
     probeMedia: async (path) => {
       if (path.includes('bad')) throw new Error('Invalid data found');
+      if (path.includes('unread')) throw new Error(NO_FFMPEG);
       const {
         id: _id,
         name: _name,
@@ -44,6 +46,7 @@ test.each([
     ['/a.mp4', '/x/bad.mov', '/empty.srt'],
     'Import: could not read bad.mov, empty.srt. The file may be damaged or not a media file.',
   ],
+  [['/unread.mp4'], 'Import: could not read unread.mp4. FFmpeg is missing. Install it and try again.'],
   [
     ['E:\\Clips\\Tiger.mp4', 'e:/clips/tiger.mp4'],
     'Imported 1 file. Placed the movie on the empty timeline. Already in the media bin, not added again: Tiger.mp4.',

@@ -1,4 +1,4 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -12,9 +12,11 @@ const PAGE = '.storyboard-page';
 
 let program: RunningProgram;
 let folder: string;
+/** Started again, it finds what the run before left. */
+const start = () => startProgram({ VELLOC_DATA_DIR: join(folder, 'data') });
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
-  program = await startProgram();
+  program = await start();
   await program.page.setViewport({ width: 1400, height: 900 });
   await program.page.click('.media-key--board');
   await program.page.waitForFunction('vellocDebug.store.project.clips.length === 1');
@@ -173,4 +175,25 @@ test('nothing that was drawn is lost by leaving the project', async () => {
   await expect.poll(isAsked).toContain('Storyboard');
   await answer('Cancel');
   expect([await isOpen(), program.process.exitCode]).toEqual([true, null]);
+});
+
+test('after a crash, what was drawn on the open page is restored with the project', async () => {
+  const drawn = (await board())?.storyboard?.strokes.length ?? 0;
+  await program.page.click('[aria-label="Tool: Pen"]');
+  await drag(program.page, await at(0.2, 0.9), await at(0.8, 0.9));
+  await program.page.click('[aria-label="Tool: Text"]');
+  await program.page.keyboard.type('Then we');
+  const autosaves = join(folder, 'data/autosave');
+  await rm(autosaves, { recursive: true });
+  // What the clock does every minute.
+  await program.page.evaluate(() => window.dispatchEvent(new Event('blur')));
+  await expect.poll(() => readdir(autosaves).catch(() => [])).toHaveLength(2);
+  program.process.kill('SIGKILL');
+  await program.stop();
+
+  program = await start();
+  await answer('Restore');
+  await expect.poll(async () => (await board())?.storyboard?.strokes.length).toBe(drawn + 1);
+  expect((await board())?.storyboard?.texts.at(-1)?.text).toBe('Then we');
+  await expect.poll(async () => (await board())?.version).toBeGreaterThan(0);
 });

@@ -18,6 +18,8 @@ const RAW_ENDING = '.raw.webm';
 const SHOWN_ERROR_CHARS = 400;
 /** The copy holds the same pictures and sounds; only their wrapping differs. */
 const LEAST_COPIED = 0.95;
+/** The note stays, so that the next start finishes it. */
+const DISK_GONE = 'its disk has gone. Plug it in and start Sorvane again to get what was recorded.';
 
 interface OpenRecording {
   readonly file: FileHandle;
@@ -69,6 +71,7 @@ export class Recordings {
   /** Answers the finished file's path. `lateMs`: its second 0 was so long after the others' of its take. */
   async finish(rawPath: string, lateMs = 0): Promise<string> {
     const note = await this.#close(rawPath);
+    if (!(await exists(rawPath))) throw new Error(DISK_GONE);
     const path = await finishRaw(rawPath, lateMs);
     await removeQuietly(note);
     if (path === null) throw new Error('no data');
@@ -112,9 +115,9 @@ export class Recordings {
       await removeQuietly(lostNote);
       return null;
     }
-    const folder = await statsInTime(dirname(rawPath));
-    // Its disk may come back.
-    if (folder === null || folder === 'asleep') return null;
+    if ((await statsInTime(dirname(rawPath))) === 'asleep') return null;
+    // With neither of them there, their disk may come back.
+    if (!(await exists(rawPath)) && !(await exists(finishedPath(rawPath)))) return null;
     // Another copy of the program may have found the same note: only one can take it.
     const note = this.#newNotePath();
     await rename(lostNote, note);
@@ -146,9 +149,13 @@ export function isStamp(text: string): boolean {
   return /^[\d-]{1,32}$/.test(text);
 }
 
+function finishedPath(rawPath: string): string {
+  return `${rawPath.slice(0, -RAW_ENDING.length)}.webm`;
+}
+
 /** The recorder writes neither length nor index: a copy has both. Null when nothing was recorded. */
 async function finishRaw(rawPath: string, lateMs = 0): Promise<string | null> {
-  const path = `${rawPath.slice(0, -RAW_ENDING.length)}.webm`;
+  const path = finishedPath(rawPath);
   if ((await stat(rawPath)).size === 0) {
     await removeQuietly(rawPath);
     return null;

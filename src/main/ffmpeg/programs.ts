@@ -1,4 +1,5 @@
 import { findProgram } from '#desktop/host/programs';
+import { NO_FFMPEG } from '#shared/media/noFfmpeg';
 import { runProgram } from '../process/runProgram';
 
 /** The FFmpeg program: the one that `VELLOC_FFMPEG` names, else the first on the search path. */
@@ -13,13 +14,13 @@ export function findFfprobe(): string | null {
 
 export function getFfmpegPath(): string {
   const path = findFfmpeg();
-  if (!path) throw new Error('There is no FFmpeg program here.');
+  if (!path) throw new Error(NO_FFMPEG);
   return path;
 }
 
 export function getFfprobePath(): string {
   const path = findFfprobe();
-  if (!path) throw new Error('There is no FFprobe program here.');
+  if (!path) throw new Error(NO_FFMPEG);
   return path;
 }
 

@@ -4,6 +4,7 @@ import { soon, statsSoon } from '#desktop/host/mediaDisks';
 import { isRecord } from '#shared/checks';
 import type { RecoveryCopy } from '#shared/types/media';
 import type { Program } from '../program';
+import { exists } from './exists';
 import { InOrder } from './inOrder';
 import { isAlive, LifeMark } from './lifeMark';
 import { fillFile } from './partFile';
@@ -43,8 +44,8 @@ export function isAutosaveName(name: string): boolean {
 export class Autosaves {
   readonly #folder: string;
   readonly #versions: ProjectVersions;
-  readonly #sessionFile = `session-${Date.now()}-${process.pid}.json`;
-  readonly #mark = new LifeMark(this.#sessionFile);
+  #sessionFile = newSessionName();
+  #mark = new LifeMark(this.#sessionFile);
   /** A clear that came after a write also ends after it, or the next start would offer what was thrown away. */
   readonly #changes = new InOrder();
 
@@ -67,8 +68,12 @@ export class Autosaves {
     return this.#changes.run(() => this.#remove(this.#sessionFile));
   }
 
-  /** The newest first, without those whose project was saved later. Of either kind only the newest are kept. */
+  /**
+   * For a page that has just loaded. The newest first, without those whose project was saved later. Of either kind
+   * only the newest are kept.
+   */
   async listLeftovers(): Promise<RecoveryCopy[]> {
+    await this.#changes.run(() => this.#leaveOwn());
     const copies: Leftover[] = [];
     for (const file of await readdir(this.#folder).catch(() => [])) {
       if (!(await this.#isLeftover(file))) continue;
@@ -86,6 +91,14 @@ export class Autosaves {
       for (const { file } of alike.slice(KEEP_LEFTOVERS)) await this.#remove(file);
     }
     return offers.filter((offer) => offer !== null).slice(0, KEEP_LEFTOVERS);
+  }
+
+  /** What this run has kept is of a page that crashed and was loaded again: the next write must not replace it. */
+  async #leaveOwn(): Promise<void> {
+    if (!(await exists(join(this.#folder, this.#sessionFile)))) return;
+    await removeQuietly(this.#markPath(this.#sessionFile));
+    this.#sessionFile = newSessionName();
+    this.#mark = new LifeMark(this.#sessionFile);
   }
 
   /** Null when the project was saved after the copy was made. */
@@ -125,6 +138,10 @@ export class Autosaves {
     await removeQuietly(join(this.#folder, file));
     await removeQuietly(this.#markPath(file));
   }
+}
+
+function newSessionName(): string {
+  return `session-${Date.now()}-${process.pid}.json`;
 }
 
 function parseAutosave(text: string): AutosaveFile | null {

@@ -1,7 +1,7 @@
 import { constants } from 'node:fs';
 import { access, type FileHandle, mkdir, open, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
 import { dirname, format, join, parse } from 'node:path';
-import { reasonOf } from '../process/lastLines';
+import { tellReason } from '../process/lastLines';
 import { removeFolder, removeQuietly } from './removal';
 import { noteUnfinished } from './unfinished';
 
@@ -49,11 +49,7 @@ async function fillPart<T>(
 
 /** The user knows nothing of part files. */
 function inPlainWords(error: unknown, partPath: string, path: string): unknown {
-  if (!(error instanceof Error)) return error;
-  const message = reasonOf(error).replaceAll(partPath, path);
-  // That of a cancelled job can't be set.
-  if (message !== error.message) error.message = message;
-  return error;
+  return tellReason(error, (reason) => reason.replaceAll(partPath, path));
 }
 
 /** The same for a folder of files; one that stands under the name already is replaced. */

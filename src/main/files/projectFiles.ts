@@ -1,5 +1,6 @@
 import { access } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { NO_PROJECT } from '#shared/project/readProject';
 import type { OpenedProject } from '#shared/types/media';
 import type { Program } from '../program';
 import { exists } from './exists';
@@ -26,7 +27,7 @@ export function registerProjectIpc({ bridge, desktop, dataFolder, projectVersion
   async function open(path: string): Promise<OpenedProject> {
     if (!(await exists(path))) throw new Error(`There is no file ${path}.`);
     const text = await readTextFile(path);
-    const project: unknown = JSON.parse(text);
+    const project = parseProject(text);
     projectVersions.remember(path, versionOf(text));
     await recent.addRecentProject(path);
     return { path, project };
@@ -61,6 +62,14 @@ export function registerProjectIpc({ bridge, desktop, dataFolder, projectVersion
     recentProjects: () => recent.listRecentProjects(),
     recentProjectsClear: () => recent.clearRecentProjects(),
   });
+}
+
+function parseProject(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new Error(NO_PROJECT);
+  }
 }
 
 /** Without the characters that some system does not take in file names. */

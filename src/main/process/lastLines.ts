@@ -12,9 +12,26 @@ export function lastLine(errorText: string): string {
   return linesOf(errorText).at(-1) ?? '';
 }
 
-/** What made a job fail, for the user. FFmpeg tells of a full disk in many words, for each file that it had open. */
+/** FFmpeg tells of a full disk in many words, for each file that it had open. */
+const REASONS: readonly (readonly [RegExp, string])[] = [
+  [/no space left on device|disk quota exceeded/i, 'The disk is full.'],
+  [/read-only file system/i, 'This disk can only be read. Choose another one.'],
+  [/^EIO: /, 'The disk has gone or is damaged.'],
+  [/^E(ACCES|PERM): /, 'You have no permission to use that file or folder. Choose another place.'],
+];
+
+/** What made a job fail, for the user. */
 export function reasonOf({ message }: Error): string {
-  return /no space left on device/i.test(message) ? 'The disk is full.' : message;
+  return REASONS.find(([pattern]) => pattern.test(message))?.[1] ?? message;
+}
+
+/** Has an error say so itself, and answers it. */
+export function tellReason(error: unknown, reword = (reason: string) => reason): unknown {
+  if (!(error instanceof Error)) return error;
+  const message = reword(reasonOf(error));
+  // That of a cancelled job can't be set.
+  if (message !== error.message) error.message = message;
+  return error;
 }
 
 function linesOf(errorText: string): string[] {

@@ -2,11 +2,13 @@ import { isRecord } from '../checks';
 import { migrateProject } from '../migrations/migrateProject';
 import { type MendedProject, mendProject } from './mend/mendProject';
 
+export const NO_PROJECT = 'This file is damaged or not a Velloc project.';
+
 /** A stored document as a project of today's format. Fails with a message for the user where it is none. */
 export function readProject(raw: unknown): MendedProject {
   const stored = isRecord(raw) ? migrateProject(withWholeTexts(raw)) : {};
   if (![stored.assets, stored.tracks, stored.clips].every(Array.isArray)) {
-    throw new Error('This file is damaged or not a Velloc project.');
+    throw new Error(NO_PROJECT);
   }
   return mendProject(stored);
 }

@@ -20,6 +20,14 @@ const NOTHING_GIVEN = {
   voice: 'the microphone gave no sound',
 } as const;
 
+const NOT_OPENED = { camera: 'the camera did not open', voice: 'the microphone did not open' } as const;
+
+/** What to do about it, by the browser's name for it. */
+const REMEDY: Readonly<Record<string, string>> = {
+  NotReadableError: 'close other programs that may be using it',
+  NotAllowedError: "allow it in your system's privacy settings",
+};
+
 /** Opens a camera or a microphone, whose light is on from now until `release`. */
 export async function openDevice(
   kind: 'camera' | 'voice',
@@ -27,7 +35,10 @@ export async function openDevice(
   takeStamp: string,
 ): Promise<RecordedPart> {
   const constraints = kind === 'voice' ? micConstraints(deviceId) : cameraConstraints(deviceId);
-  const stream = await navigator.mediaDevices.getUserMedia(constraints);
+  const stream = await navigator.mediaDevices.getUserMedia(constraints).catch((error: DOMException) => {
+    const remedy = REMEDY[error.name] ?? 'plug it in again, or pick another one';
+    throw new Error(`${NOT_OPENED[kind]}: ${error.message || error.name}; ${remedy}`);
+  });
   try {
     const [track] = stream.getTracks();
     if (!track) throw new Error(NOTHING_GIVEN[kind]);

@@ -1,6 +1,8 @@
+import type { Project } from '#shared/types/project';
 import { logError } from '../state/log';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
+import { withUnfinished } from './unfinished';
 
 export const AUTOSAVE_MS = 60_000;
 
@@ -27,9 +29,11 @@ export async function autosaveNow(store: ProjectStore): Promise<boolean> {
   if (isBusy) return false;
   isBusy = true;
   try {
-    const { project, projectPath } = store;
-    const snapshot = snapshotOf(store);
-    const step = autosaveStep({ unsaved: store.hasUnsavedChanges(), snapshot, lastWritten });
+    const { projectPath } = store;
+    const project = withUnfinished(store.project);
+    const unsaved = project !== store.project || store.hasUnsavedChanges();
+    const snapshot = snapshotOf(project, projectPath);
+    const step = autosaveStep({ unsaved, snapshot, lastWritten });
     const clearsBefore = clearCount;
     if (step === 'write') await ports.main.autosaveWrite(project, projectPath);
     if (step === 'clear') await ports.main.autosaveClear();
@@ -81,6 +85,6 @@ export async function clearAutosave(): Promise<void> {
 }
 
 /** With its path: a project that moved is written anew. */
-function snapshotOf({ project, projectPath }: ProjectStore): string {
+function snapshotOf(project: Project, projectPath: string | null): string {
   return `${projectPath ?? ''}\n${JSON.stringify(project)}`;
 }

@@ -1,4 +1,5 @@
 import { parseSrt } from '#shared/captions/srt';
+import { NO_FFMPEG } from '#shared/media/noFfmpeg';
 import { partialFileNote } from '#shared/media/partialFile';
 import { fileNameOf, pathKey } from '#shared/paths';
 import type { MediaProbe } from '#shared/types/media';
@@ -20,6 +21,7 @@ type ProbeFile = (path: string) => Promise<MediaProbe>;
 /** What became of the files of one import. */
 interface Outcome {
   readonly failedNames: string[];
+  failure: string;
   /** Was in the bin before. */
   readonly known: Set<MediaAsset>;
   /** The last one that was added; null for captions, which stand at the end of the bin. */
@@ -51,7 +53,10 @@ export async function importPaths(
 ): Promise<MediaAsset[]> {
   const { opened } = store;
   const placesMovies = placeMoviesIfEmpty && store.project.clips.length === 0;
-  const outcome: Outcome = { failedNames: [], known: new Set(), newest: null, addedCount: 0, placedCount: 0 };
+  const outcome: Outcome = {
+    ...{ failedNames: [], failure: 'The file may be damaged or not a media file.' },
+    ...{ known: new Set(), newest: null, addedCount: 0, placedCount: 0 },
+  };
   const assets = new Set<MediaAsset>();
   const probeFile = probeAhead(store, paths);
   for (const path of paths) {
@@ -61,6 +66,7 @@ export async function importPaths(
     } catch (error) {
       logError(`Failed to import ${path}`, error);
       outcome.failedNames.push(fileNameOf(path));
+      if ((error as Error).message === NO_FFMPEG) outcome.failure = NO_FFMPEG;
     }
     if (opened.isClosed) return [];
   }
@@ -165,7 +171,7 @@ export function findAssetByPath(assets: readonly MediaAsset[], path: string): Me
 }
 
 function report(
-  { failedNames, known, newest, addedCount, placedCount }: Outcome,
+  { failedNames, failure, known, newest, addedCount, placedCount }: Outcome,
   refusesKnown: boolean,
 ): void {
   const { feedback } = ports;
@@ -177,7 +183,7 @@ function report(
 
   if (failedNames.length > 0) {
     const failed = `Import: could not read ${failedNames.join(', ')}.`;
-    feedback.refuse(bin, sentences(failed, 'The file may be damaged or not a media file.', already));
+    feedback.refuse(bin, sentences(failed, failure, already));
   } else if (addedCount > 0) {
     const row = (newest && binRow(newest.id)) ?? lastBinRow();
     row?.scrollIntoView({ block: 'nearest' });

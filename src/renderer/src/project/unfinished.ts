@@ -1,15 +1,30 @@
-/** Answers whether the work may be left: it is done, or the user let it go. */
-type Check = () => Promise<boolean>;
+import type { Project } from '#shared/types/project';
 
-const checks = new Set<Check>();
+/** Work that is in no project yet, such as lines on an open page. */
+interface Unfinished {
+  /** Answers whether it may be left: it is done, or the user let it go. */
+  readonly mayLeave: () => Promise<boolean>;
+  /** The project as it would be with it; the same one where nothing is new. */
+  readonly addTo: (project: Project) => Project;
+}
 
-/** For work that is in no project yet, such as lines on an open page. Answers how to take the check back. */
-export function askBeforeLeaving(check: Check): () => void {
-  checks.add(check);
-  return () => checks.delete(check);
+const unfinished = new Set<Unfinished>();
+
+/** Answers how to take the check back. With `addTo` the work is autosaved, too. */
+export function askBeforeLeaving(
+  mayLeave: Unfinished['mayLeave'],
+  addTo: Unfinished['addTo'] = (project) => project,
+): () => void {
+  const work = { mayLeave, addTo };
+  unfinished.add(work);
+  return () => unfinished.delete(work);
 }
 
 export async function mayLeaveUnfinished(): Promise<boolean> {
-  for (const check of [...checks]) if (!(await check())) return false;
+  for (const { mayLeave } of [...unfinished]) if (!(await mayLeave())) return false;
   return true;
+}
+
+export function withUnfinished(project: Project): Project {
+  return [...unfinished].reduce((all, { addTo }) => addTo(all), project);
 }

@@ -8,6 +8,7 @@ import { clearStatus, complete, refuse, status, tick } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
 import { lastBinRow } from '../../parts/mediaRows';
 import type { PlaybackClock } from '../../playback/playbackClock';
+import { autosaveNow } from '../../project/autosave';
 import { importMediaFile } from '../../project/importFiles';
 import { askBeforeLeaving } from '../../project/unfinished';
 import type { OpenProject } from '../../state/documentStore';
@@ -174,6 +175,8 @@ async function saveTake({ store, clock, recorder, assist, ...stopped }: Take): P
     .catch((error) => logError('Record: the log was not saved', error));
   const results: Kept[] = [];
   for (const part of parts) results.push(await keepPart(store, part, stopped));
+  // Its files are finished: after a crash only the project still tells of them.
+  await autosaveNow(store);
   report(results);
 }
 

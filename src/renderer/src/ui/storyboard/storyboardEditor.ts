@@ -1,7 +1,7 @@
 import './storyboard.css';
 import { letterOf } from '#desktop/page/browserKeys';
 import { fileNameOf } from '#shared/paths';
-import type { MediaAsset } from '#shared/types/project';
+import type { MediaAsset, Project } from '#shared/types/project';
 import { sentences } from '#shared/words';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
@@ -88,7 +88,10 @@ class StoryboardEditor {
     enterModal('storyboard');
     this.#leave = [
       coverWindow(root, (event) => this.#key(event)),
-      askBeforeLeaving(() => this.#askToLeave()),
+      askBeforeLeaving(
+        () => this.#askToLeave(),
+        (project) => this.#addTo(project),
+      ),
       () => leaveModal('storyboard'),
       () => sizes.disconnect(),
     ];
@@ -159,6 +162,19 @@ class StoryboardEditor {
     }
     this.close();
     return true;
+  }
+
+  #addTo(project: Project): Project {
+    const { texts } = this.#page;
+    if (!this.#history.isChanged && !texts.isWriting) return project;
+    const storyboard = { ...this.#history.page, texts: texts.texts };
+    const assets = project.assets.map((asset) => {
+      if (asset.id !== this.#assetId) return asset;
+      // Without a version the picture is drawn anew when the project is opened.
+      const { version: _ofPicture, ...board } = asset;
+      return { ...board, storyboard };
+    });
+    return { ...project, assets };
   }
 
   #layout(): void {

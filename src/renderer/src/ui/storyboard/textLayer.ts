@@ -12,10 +12,19 @@ export class TextLayer {
   readonly el = make('div', 'page-texts');
   readonly #boxes = new Map<string, HTMLElement>();
   #texts: readonly StoryboardText[] = [];
+  #writtenId: string | null = null;
   #finish: (() => void) | null = null;
 
   get isWriting(): boolean {
     return this.#finish !== null;
+  }
+
+  /** As they stand on the page, also in the middle of a word. */
+  get texts(): StoryboardText[] {
+    return this.#texts.map((text) => {
+      const box = text.id === this.#writtenId && this.#boxes.get(text.id);
+      return box ? { ...text, text: wordsIn(box) } : text;
+    });
   }
 
   render(texts: readonly StoryboardText[], scale: number): void {
@@ -55,13 +64,14 @@ export class TextLayer {
     const box = this.#boxes.get(id);
     if (!box || this.isWriting) return;
     const written = new AbortController();
+    this.#writtenId = id;
     this.#finish = () => {
       this.#finish = null;
+      this.#writtenId = null;
       written.abort();
-      const text = box.textContent.replaceAll('\r', '').replace(/\n+$/, '');
       box.contentEditable = 'false';
       getSelection()?.removeAllRanges();
-      onDone(text === '' ? EMPTY_TEXT : text);
+      onDone(wordsIn(box));
     };
     const during = { signal: written.signal };
     box.addEventListener('blur', () => this.finish(), during);
@@ -87,4 +97,8 @@ export class TextLayer {
   isIn(target: EventTarget | null): boolean {
     return target instanceof Element && target.closest('[contenteditable="plaintext-only"]') !== null;
   }
+}
+
+function wordsIn(box: HTMLElement): string {
+  return box.textContent.replaceAll('\r', '').replace(/\n+$/, '') || EMPTY_TEXT;
 }
