@@ -174,17 +174,26 @@ function wobble(odd: Parameters<typeof anEvent>[2], even: Parameters<typeof anEv
   return Array.from({ length: 150 }, (_, index) => anEvent(index * 0.02, 0.01, index % 2 ? odd : even));
 }
 
-test('a cross fade blends both clips evenly', async () => {
+test.each([
+  [30, 1],
+  // Their beginnings lie between two frames.
+  [30, 0.5],
+  [25, 1],
+])('at %i frames a second, a cross fade of %d s blends both clips evenly', async (fps, durationSec) => {
   const path = await picture('white.png', 'color=white:s=32x32');
   const black = await picture('black.png', 'color=black:s=32x32');
   const project = edit(32, 32, { ...STILL, path: black }, [
     { sourceOutSec: 1 },
-    { assetId: 'white', sourceOutSec: 1, transitionIn: { kind: 'crossfade', durationSec: 1 } },
+    { assetId: 'white', sourceOutSec: 1, transitionIn: { kind: 'crossfade', durationSec } },
   ]);
+  project.canvas.fps = fps;
   project.assets.push(anAsset({ ...STILL, id: 'white', path, width: 32, height: 32 }));
   const video = await pixels(project);
-  const light = (frame: number) => video[(frame + 0.5) * 32 * 32 * 3 + 16 * 3] as number;
-  expect([0, 14, 30, 46, 59].map(light).map((value) => Math.round(value / 25.5))).toEqual([0, 0, 5, 10, 10]);
+  for (let frame = 0; frame < 2 * fps; frame += 1) {
+    const light = (video[(frame + 0.5) * 32 * 32 * 3 + 16 * 3] as number) / 255;
+    const share = (frame / fps - 1) / durationSec + 0.5;
+    expect([frame, light]).toEqual([frame, expect.closeTo(Math.min(1, Math.max(0, share)), 1.7)]);
+  }
 });
 
 /** A white clip of 32 by 32 pixels; answers the brightness in the middle of each frame, 0 to 1. */

@@ -65,6 +65,17 @@ test('a copy whose end had no room on the disk is none', async () => {
   expect(await readdir(join(folder, 'proxies'))).toEqual([]);
 });
 
+test('a film that only some players read says so, and the one that is looked at gets its copy first', async () => {
+  const phone = await clip('hevc');
+  expect(await copies.prepare(phone, false)).toEqual({ kind: 'native', isUnsure: true });
+  const paths = [await clip('avi'), await clip('transportStream', { seconds: 3 }), phone];
+  for (const path of paths) await copies.prepare(path, path === phone);
+  await copies.prepare(phone, true);
+  for (const path of paths) await ended(path);
+  const made = told.filter(({ state }) => state.kind === 'proxy').map(({ path }) => path);
+  expect(made).toEqual([paths[0], phone, paths[1]]);
+});
+
 test('a copy serves later runs until its file changes', async () => {
   const path = join(folder, 'sound.aiff');
   await copyFile(await clip('aiff'), path);

@@ -4,6 +4,7 @@ import { probeMedia } from '#main/media/probe';
 import { type MediaFacts, playability } from '#shared/media/playability';
 import { clip } from '../support/clips';
 import { frameNumberOnScreen, frameNumbers } from '../support/frameNumber';
+import { dropFiles, placeIn } from '../support/gestures';
 import { playedPath } from '../support/playedPath';
 import { type RunningProgram, startProgram } from '../support/program';
 import type { ClipKind } from '../support/recipes';
@@ -105,4 +106,13 @@ test.each(KINDS)('a %s file plays in the window, itself or as a copy, as FFmpeg 
     seen = await playFromTwoSeconds(page, await playedPath(page, path, true));
   }
   expect(seen).toBe(picture);
+});
+
+test('a film that only some machines play has its copy before anybody looks at it', async () => {
+  const { page } = program;
+  const path = await clip('hevc', { seconds: 5 });
+  const playsItself = typeof (await playFromTwoSeconds(page, path)) === 'number';
+  await dropFiles(page, await placeIn(page, '#media-bin'), [await clip('h264', { seconds: 30 }), path]);
+  const state = () => page.evaluate((file) => velloc.preparePlayback(file), path);
+  await expect.poll(async () => (await state()).kind).toBe(playsItself ? 'native' : 'proxy');
 });

@@ -1,4 +1,5 @@
 import type { Page } from 'puppeteer-core';
+import { INTO_PICTURE_SEC } from '#shared/types/timing';
 import { readCells } from '../support/frameNumber';
 
 /** What the window's player makes of a film's sound from one of its seconds on. */
@@ -49,7 +50,7 @@ const seePictures = `async (address, secs) => {
   for (const sec of secs) {
     const there = new Promise((done) => (video.onseeked = done));
     const isNew = new Promise((done) => video.requestVideoFrameCallback(done));
-    video.currentTime = sec + 0.001;
+    video.currentTime = sec + ${INTO_PICTURE_SEC};
     await there;
     // The old picture may stay for a moment, or for good where it is that of this second, too.
     await Promise.race([isNew, new Promise((done) => setTimeout(done, 60))]);

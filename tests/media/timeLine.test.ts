@@ -37,7 +37,8 @@ const PIECES: readonly (readonly [inSec: number, speed: number])[] = [
   [0, 1],
   [2.35, 1],
   [0.45, 1],
-  [5.25, 1],
+  // A second after the start, 29.97 pictures a second are late by a millisecond.
+  [1, 1],
   [3.35, 0.5],
   [6.15, 1],
   [1.15, 1],

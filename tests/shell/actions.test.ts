@@ -41,6 +41,21 @@ test('a picked event goes before the selected clips', async () => {
   pickEvent(null);
 });
 
+test('what is pressed right after a delete finds the clips gone, and undo brings them back', async () => {
+  const first = edit.insert('film', 10);
+  edit.insert('film', 10);
+  edit.select(first);
+  run('edit.rippleDelete', 'edit.undo');
+  expect(edit.layout('v1')).toBe('0-10 10-20');
+  await edit.pass(1000);
+  expect(edit.layout('v1')).toBe('0-10 10-20');
+  edit.select(first);
+  run('edit.rippleDelete', 'edit.rippleDelete', 'playhead.toEnd');
+  expect([edit.layout('v1'), edit.store.playheadSec]).toEqual(['0-10', 10]);
+  await edit.pass(1000);
+  expect(edit.layout('v1')).toBe('0-10');
+});
+
 test('closing the gap on the left tells how far the clips slid', () => {
   run('edit.closeGapLeft');
   edit.insert('film', 4, 0);

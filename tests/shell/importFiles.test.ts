@@ -73,6 +73,32 @@ test('files dropped on the preview follow one another from the playhead, also th
   expect(edit.said().at(-1)).toBe('Placed 2 files at the playhead.');
 });
 
+test('an import is one undo step, and so is a drop with all that it covers', async () => {
+  const { store } = edit;
+  await importPaths(store, ['/a.mp4', '/long.mp4']);
+  const before = edit.text();
+  await dropFiles(store, ['/b.mp4', '/c.mp4'], { kind: 'timeline', atSec: 1, trackId: 'v1' });
+  expect(edit.layout('v1')).toBe('0-1 1-5 5-9 9-10');
+  edit.undo();
+  expect(edit.text()).toBe(before);
+  edit.undo();
+  expect(store.project.assets).toEqual([]);
+});
+
+test('an edit during an import stays a step of its own', async () => {
+  const { store } = edit;
+  const stop = store.subscribe(() => {
+    stop();
+    queueMicrotask(() => edit.insert('photo', 5));
+  });
+  await importPaths(store, ['/a.mp4', '/b.mp4', '/c.mp4'], false);
+  expect(store.project.assets).toHaveLength(4);
+  edit.undo();
+  expect([store.project.assets.length, edit.layout('v1')]).toEqual([2, '0-5']);
+  edit.undo();
+  expect(edit.layout('v1')).toBe('');
+});
+
 test('missing files stop the export until one is located, which finds the others beside it', async () => {
   await importPaths(edit.store, ['/old/talk.mp4', '/old/broll.mp4']);
   gone = ['/old/talk.mp4', '/old/broll.mp4'];

@@ -69,6 +69,13 @@ test('a double-click appends, and a row dragged onto the preview lands at the pl
   await drag(page, await placeIn(page, '[data-asset-id="song"]'), await placeIn(page, '#preview'));
   await expect.poll(clipCount).toBe(3);
   expect(await page.evaluate(() => vellocDebug.store.project.clips.at(-1)?.timelineStartSec)).toBe(200);
+  // Keys mean the new clip now, not its file.
+  await page.keyboard.press('Delete');
+  await expect.poll(clipCount).toBe(2);
+  await page.click('[data-asset-id="song"]', { count: 2 });
+  await page.keyboard.press('Delete');
+  await expect.poll(said).toBe('Deleted 1 clip.');
+  expect(await clipCount()).toBe(2);
 });
 
 test('a double-click on a caption file asks before it replaces the captions of the edit', async () => {

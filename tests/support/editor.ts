@@ -150,6 +150,7 @@ export class Editor implements EditContext {
     return {
       status: say,
       news: say,
+      progress: say,
       refuse: (_control, message) => say(message),
       complete: () => {},
       bump: say,

@@ -98,6 +98,7 @@ export const TIMED_FILES: readonly TimedFile[] = [
   film('screen recording.webm', `${VP8} -c:a libopus`, { pictures: RARE }),
   remade('cut by an edit list.mp4', ordinary, '', 1.3),
   film('cinema.mp4', `${H264} -c:a aac`, { fps: '24000/1001' }),
+  film('phone.mp4', `${H264} -c:a aac`, { fps: '30000/1001' }),
   film('television.mp4', `${H264} -c:a aac`, { fps: 50 }),
   film('sound longer.mp4', `${H264} -c:a aac`, { pictures: 'trim=end=5' }),
   film('sound shorter.mp4', `${H264} -c:a aac`, { sound: 'atrim=end=5', heard: [[0, 5]] }),

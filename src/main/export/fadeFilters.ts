@@ -1,27 +1,40 @@
 // The fades of a clip's transitions. FFmpeg counts them from the layer's or the sound's own start.
 
+import { frameSpan } from '#shared/export/frameSpan';
+import type { PictureLayer } from '#shared/types/exportPlan';
 import type { Fade } from '#shared/types/timing';
 import { num } from './ffmpegFormat';
 
 const SHORTEST_SEC = 0.0001;
 
-export function pictureFadeFilters(
-  fades: readonly Fade[],
-  layerStartSec: number,
-  isSeeThrough: boolean,
-): string[] {
+export function pictureFadeFilters(layer: PictureLayer, fps: number, isSeeThrough: boolean): string[] {
+  const { fades, startSec } = layer;
   const ofKind = (kind: Fade['kind'], option: string) =>
     fadeFilters(
       'fade',
       fades.filter((fade) => fade.kind === kind),
-      layerStartSec,
+      startSec,
       option,
     );
   const toBlack = ofKind('black', '');
-  return [
+  const filters = [
     ...(isSeeThrough && toBlack.length > 0 ? [...FROM_ZERO, ...toBlack, ...FROM_BLACK] : toBlack),
     ...ofKind('alpha', ':alpha=1'),
   ];
+  const times = [startSec, ...fades.flatMap(({ fromSec, toSec }) => [fromSec, toSec])];
+  if (filters.length === 0 || times.every((sec) => isOnFrame(sec, fps))) return filters;
+
+  // FFmpeg rounds a fade's times to the ticks of its clock, which are whole frames here.
+  const lateSec = frameSpan(layer, fps).first / fps - startSec;
+  return [
+    ...['settb=AVTB', `setpts=PTS+${num(lateSec)}/TB`],
+    ...filters,
+    ...[`setpts=PTS-${num(lateSec)}/TB`, `settb=1/${num(fps)}`],
+  ];
+}
+
+function isOnFrame(sec: number, fps: number): boolean {
+  return Math.abs(sec * fps - Math.round(sec * fps)) < 0.001;
 }
 
 /** Black is 16 in video, but where there is an alpha channel FFmpeg fades to 0. */

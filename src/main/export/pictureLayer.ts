@@ -61,7 +61,7 @@ export function layerPictures(
   const opacity = opacityFilters(layer, index, plan.fps);
   const showsOthers =
     isSeeThrough(layer) || place.isSeeThrough || opacity.length > 0 || hasAlphaFade(layer.fades);
-  const fades = pictureFadeFilters(layer.fades, layer.startSec, showsOthers);
+  const fades = pictureFadeFilters(layer, plan.fps, showsOthers);
   const chain = [
     ...(layer.isImage
       ? stillSteps(layer, place, plan.fps, index)

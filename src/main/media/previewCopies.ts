@@ -1,5 +1,5 @@
 import { statsOf } from '#desktop/host/mediaDisks';
-import { type CopyPlan, copyPlan, type MediaFacts, playability } from '#shared/media/playability';
+import { type CopyPlan, copyPlan, isUnsure, type MediaFacts, playability } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { type FileFacts, factsOf, hasSoundGap } from './facts';
@@ -43,6 +43,7 @@ export class PreviewCopies {
     }
     this.#marks.set(path, mark);
     const known = this.#known(path, force);
+    if (known && force) this.#bringForward(path);
     if (known) return known;
 
     let found: FileFacts;
@@ -53,7 +54,9 @@ export class PreviewCopies {
     }
     const { facts } = found;
     const verdict = playability(facts);
-    if (verdict.ok && !force) return this.#remember(path, { kind: 'native' });
+    if (verdict.ok && !force) {
+      return this.#remember(path, { kind: 'native', ...(isUnsure(facts) && { isUnsure: true }) });
+    }
 
     const why = verdict.ok ? 'the player could not read it' : verdict.why;
     return await this.#copy(path, found, why, force);
@@ -109,6 +112,12 @@ export class PreviewCopies {
   #remember(path: string, state: PlaybackState): PlaybackState {
     this.#states.set(path, state);
     return state;
+  }
+
+  /** Somebody is looking at the place where this one should play. */
+  #bringForward(path: string): void {
+    const at = this.#waiting.findIndex((job) => job.path === path);
+    if (at > 0) this.#waiting.unshift(...this.#waiting.splice(at, 1));
   }
 
   async #work(): Promise<void> {

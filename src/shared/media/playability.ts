@@ -101,6 +101,11 @@ export function reasons({ container, still, video, audio, fault }: MediaFacts): 
   return fault ? [fault] : [];
 }
 
+/** Whether only trying tells if the player reads the file. */
+export function isUnsure({ video }: MediaFacts): boolean {
+  return video?.codec === 'hevc';
+}
+
 /** `force` when the player has failed on the file, so that nothing of it is taken over. */
 export function copyPlan(facts: MediaFacts, force = false): CopyPlan {
   const { container, still, video, audio } = facts;

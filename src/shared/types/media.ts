@@ -26,7 +26,11 @@ export interface PartialFile {
 
 /** How a file plays in the window: as it is, or through a copy that the player can read. */
 export type PlaybackState =
-  | { kind: 'native' }
+  | {
+      kind: 'native';
+      /** Whether the player really reads it depends on the machine. */
+      isUnsure?: true;
+    }
   | { kind: 'proxy'; proxyPath: string }
   | {
       kind: 'making';

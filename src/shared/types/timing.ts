@@ -20,9 +20,10 @@ export const SAMPLE_SEC = 1;
 
 /**
  * A movie shows the picture of so much later: a time that falls on the start of a picture, but for its last digits, may
- * else show the one before.
+ * else show the one before. It is no full millisecond, by which films of 29.97 pictures a second are late after their
+ * first second: that would be a tie, which browser and FFmpeg decide apart.
  */
-export const INTO_PICTURE_SEC = 0.001;
+export const INTO_PICTURE_SEC = 0.00098;
 
 /** A point on the line of a clip's volume or cut-off frequency. */
 export interface SoundPoint {

@@ -1,11 +1,12 @@
 import type { Control, Feedback } from '../state/ports';
-import { bump, complete, news, refuse, status } from './fw';
+import { bump, complete, news, progress, refuse, status } from './fw';
 import { uiEl } from './uiRegistry';
 
 /** How the editing state answers the user in this window. */
 export const feedback: Feedback = {
   status,
   news,
+  progress,
   bump,
   uiEl,
   refuse: (control, message) => refuse(elementOf(control), message),

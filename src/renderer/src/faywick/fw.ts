@@ -53,6 +53,11 @@ export function tick(message: string): void {
   if (performance.now() - toldAtMs > READ_MS) fw()?.status(message);
 }
 
+/** How far something has come that goes on by itself: it waits until the answer to what the user did has been read. */
+export function progress(message: string): void {
+  if (!isRefusalShown) tick(message);
+}
+
 /** Whoever listens to what is told hears nothing of this. */
 export function clearStatus(): void {
   isRefusalShown = false;

@@ -1,6 +1,7 @@
 import type { ActionId } from '#shared/actions/actionIds';
 import type { PlaybackClock } from '../playback/playbackClock';
 import type { EditContext, EditedTimeline } from '../state/editContext';
+import { finishDelete } from '../state/ops/deleteCommands';
 
 /** What actions ask of the timeline on screen. */
 export interface ActionTimeline extends EditedTimeline {
@@ -37,7 +38,11 @@ export function isOffered(id: ActionId): boolean {
   return offered[id] !== undefined;
 }
 
+/** Pressed again, they do nothing as long as the first press shows its warning. */
+const DELETES: ReadonlySet<ActionId> = new Set(['edit.delete', 'edit.rippleDelete']);
+
 /** Answers what the action does, for whoever waits until it is done. */
 export function runAction(id: ActionId, context: ActionContext): unknown {
+  if (!DELETES.has(id)) finishDelete();
   return offered[id]?.(context);
 }

@@ -1,16 +1,22 @@
 // Which files the window plays through a copy that the main process made, and what the user is told about it.
 
+import { toMediaUrl } from '#desktop/page/mediaUrl';
 import { fileNameOf } from '#shared/paths';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
-import type { MediaAsset } from '#shared/types/project';
+import type { MediaAsset, Project } from '#shared/types/project';
 import { followFiles, isOutdated, onFileChanged } from '../state/fileChanges';
 import { logError } from '../state/log';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
+import { onUnplayable, releaseMedia } from './mediaFollower';
 
 const copies = new Map<string, string>();
 const asked = new Set<string>();
 const askedByForce = new Set<string>();
+/** Those whose copies the user was told to be in the making, and waits for. */
+const awaited = new Set<string>();
+/** Films of which only trying tells whether they play, until the edit shows them. */
+const untried = new Set<string>();
 let onCopyReady = () => {};
 let onOutdated = () => {};
 let lastProgress = '';
@@ -29,11 +35,13 @@ export function watchPlayback(store: ProjectStore): void {
     for (const asset of store.project.assets) {
       if (!mayNeedCopy(asset) || asked.has(asset.path)) continue;
       asked.add(asset.path);
-      void ask(asset.path, false);
+      void ask(asset.path, false).then(() => tryFilms(store.project));
     }
   };
   store.subscribe((change) => {
-    if (change === 'document') askAboutNewFiles();
+    if (change !== 'document') return;
+    askAboutNewFiles();
+    tryFilms(store.project);
   });
   // Until the answer is there, the copy of what the file was before plays on.
   onFileChanged((path) => {
@@ -43,7 +51,26 @@ export function watchPlayback(store: ProjectStore): void {
   askAboutNewFiles();
 }
 
-/** A player failed on this file: asks once for a copy, whatever the file's facts say. */
+/** A copy takes its time, so the player tries each film of the edit before anybody looks at it. */
+function tryFilms({ assets, clips }: Project): void {
+  if (untried.size === 0) return;
+  const used = new Set(clips.map(({ assetId }) => assetId));
+  for (const { id, path } of assets) {
+    if (used.has(id) && untried.delete(path)) tryFilm(path);
+  }
+}
+
+function tryFilm(path: string): void {
+  const video = document.createElement('video');
+  video.preload = 'metadata';
+  onUnplayable(video, () => void ask(path, true, false));
+  for (const event of ['loadedmetadata', 'error']) {
+    video.addEventListener(event, () => releaseMedia(video), { once: true });
+  }
+  video.src = toMediaUrl(path);
+}
+
+/** A player failed on this file: asks once for a copy, whatever the file's facts say, and before all others. */
 export async function reportUnplayable(path: string): Promise<void> {
   if (askedByForce.has(path)) return;
   askedByForce.add(path);
@@ -59,9 +86,11 @@ function mayNeedCopy({ kind, path }: MediaAsset): boolean {
   return kind !== 'image' || !USUAL_PICTURE.test(path);
 }
 
-async function ask(path: string, force: boolean): Promise<void> {
+/** Nobody needs to hear of a copy for whose film nobody waits yet. */
+async function ask(path: string, force: boolean, isAwaited = true): Promise<void> {
   try {
-    apply(path, await ports.main.preparePlayback(path, force));
+    const state = await ports.main.preparePlayback(path, force);
+    if (isAwaited || state.kind !== 'making') apply(path, state);
   } catch (error) {
     logError('[playback] prepare failed', error);
   }
@@ -72,11 +101,13 @@ function apply(path: string, state: PlaybackState): void {
   const name = fileNameOf(path);
   if (state.kind === 'native') {
     if (copies.delete(path)) onCopyReady();
+    if (state.isUnsure) untried.add(path);
   } else if (state.kind === 'proxy') {
     if (copies.get(path) === state.proxyPath) return;
     copies.set(path, state.proxyPath);
     onCopyReady();
   } else if (state.kind === 'making') {
+    awaited.add(path);
     feedback.news(`Making a preview copy of ${name} (${state.why}). The export uses the original.`);
   } else if (state.kind === 'failed') {
     feedback.refuse(
@@ -88,14 +119,15 @@ function apply(path: string, state: PlaybackState): void {
 }
 
 function tellProgress({ path, name, percent, state }: ProxyProgress): void {
-  const { news } = ports.feedback;
+  const { news, progress } = ports.feedback;
   if (state.kind !== 'making') {
     apply(path, state);
-    if (state.kind === 'proxy') news(`Preview copy of ${name} ready: it plays in the preview now.`);
+    const tell = awaited.delete(path) ? news : progress;
+    if (state.kind === 'proxy') tell(`Preview copy of ${name} ready: it plays in the preview now.`);
     return;
   }
   const line = `Making a preview copy of ${name}: ${Math.floor(percent / 5) * 5}%`;
   if (line === lastProgress) return;
   lastProgress = line;
-  news(line);
+  progress(line);
 }

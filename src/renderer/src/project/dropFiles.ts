@@ -1,4 +1,5 @@
 import { sentences } from '#shared/words';
+import { oneStep } from '../state/oneStep';
 import { coveredText, noteClips } from '../state/ops/covered';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
@@ -38,7 +39,8 @@ export async function dropFiles(
   const projectPath = paths.find((path) => /\.json$/i.test(path));
   if (projectPath !== undefined) return openProjectAt(store, projectPath);
 
-  const assets = await importPaths(store, paths, place.kind === 'bin');
+  const inStep = oneStep(store);
+  const assets = await importPaths(store, paths, place.kind === 'bin', inStep);
   const [first] = assets;
   if (place.kind === 'bin' || !first) return;
   const trackId = place.kind === 'timeline' ? place.trackId : null;
@@ -46,7 +48,8 @@ export async function dropFiles(
   const laidIds: string[] = [];
   let atSec = place.kind === 'timeline' ? place.atSec : store.playheadSec;
   for (const { id } of assets) {
-    const endSec = store.insertAssetAt(id, atSec, trackId);
+    const startSec = atSec;
+    const endSec = inStep((newUndoStep) => store.insertAssetAt(id, startSec, trackId, newUndoStep));
     if (endSec === null) continue;
     atSec = endSec;
     laidIds.push(...store.selectedClipIds);

@@ -9,6 +9,7 @@ import { uiEl } from '../faywick/uiRegistry';
 import { binRow, lastBinRow } from '../parts/mediaRows';
 import { followFiles } from '../state/fileChanges';
 import { logError } from '../state/log';
+import { oneStep, type StepRunner } from '../state/oneStep';
 import { addCaptionFile } from '../state/ops/captionFiles';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
@@ -44,12 +45,14 @@ export async function importMedia(store: ProjectStore): Promise<void> {
 
 /**
  * Brings files into the media bin, each once, and answers the media they stand for, whether new or there before.
- * The movies among the new ones also go on the timeline when that is empty, unless told otherwise.
+ * The movies among the new ones also go on the timeline when that is empty, unless told otherwise. All of them are one
+ * undo step, and whatever else `inStep` runs.
  */
 export async function importPaths(
   store: ProjectStore,
   paths: readonly string[],
   placeMoviesIfEmpty = true,
+  inStep = oneStep(store),
 ): Promise<MediaAsset[]> {
   const { opened } = store;
   const placesMovies = placeMoviesIfEmpty && store.project.clips.length === 0;
@@ -61,7 +64,7 @@ export async function importPaths(
   const probeFile = probeAhead(store, paths);
   for (const path of paths) {
     try {
-      const asset = await importPath(store, path, probeFile, placesMovies, outcome);
+      const asset = await importPath(store, path, probeFile, placesMovies, outcome, inStep);
       if (asset) assets.add(asset);
     } catch (error) {
       logError(`Failed to import ${path}`, error);
@@ -105,6 +108,7 @@ async function importPath(
   probeFile: ProbeFile,
   placesMovies: boolean,
   outcome: Outcome,
+  inStep: StepRunner,
 ): Promise<MediaAsset | null> {
   if (isCaptionFile(path)) {
     await importSrtFile(store, path);
@@ -112,7 +116,7 @@ async function importPath(
     outcome.addedCount += 1;
     return null;
   }
-  const imported = await importMediaFile(store, path, probeFile);
+  const imported = await importMediaFile(store, path, probeFile, inStep);
   if (!imported) return null;
   const { asset, isKnown } = imported;
   if (isKnown) {
@@ -122,7 +126,7 @@ async function importPath(
   outcome.newest = asset;
   outcome.addedCount += 1;
   if (placesMovies && asset.kind === 'video') {
-    store.appendAssetToTimeline(asset.id);
+    inStep((newUndoStep) => store.appendAssetToTimeline(asset.id, newUndoStep));
     outcome.placedCount += 1;
   }
   return asset;
@@ -133,6 +137,7 @@ export async function importMediaFile(
   store: ProjectStore,
   path: string,
   probeFile: ProbeFile = ports.main.probeMedia,
+  inStep = oneStep(store),
 ): Promise<{ readonly asset: MediaAsset; readonly isKnown: boolean } | null> {
   const { opened } = store;
   const there = findAssetByPath(store.project.assets, path);
@@ -143,7 +148,9 @@ export async function importMediaFile(
   // Asked again: another import may have brought it meanwhile.
   const known = findAssetByPath(store.project.assets, path);
   if (known) return { asset: known, isKnown: true };
-  return probe && { asset: store.addAssetFromProbe(probe), isKnown: false };
+  if (!probe) return null;
+  const asset = inStep((newUndoStep) => store.addAssetFromProbe(probe, newUndoStep));
+  return { asset, isKnown: false };
 }
 
 /** What was copied only in part plays and exports as if it was whole, but for its missing end. */

@@ -51,7 +51,7 @@ export async function makeCaptions(store: ProjectStore, assetId: string): Promis
     const line = `Captions for ${name}: ${PHASE_WORDS[progress.phase]}, ${percent(progress.fraction)}.`;
     if (line === lastLine) return;
     lastLine = line;
-    feedback.news(line);
+    feedback.progress(line);
     show({ assetId, ...progress });
   });
   show({ assetId, phase: 'audio', fraction: 0 });

@@ -17,6 +17,8 @@ export interface Feedback {
   status(message: string): void;
   /** Of what goes on by itself: a refusal stays readable in its place. */
   news(message: string): void;
+  /** How far that has come: never in place of what was told a moment ago. */
+  progress(message: string): void;
   /** Shakes the control that would have done the job and shows the reason in red. */
   refuse(control: Control | null, message: string): void;
   complete(

@@ -42,11 +42,9 @@ export class ProjectStore extends DocumentStore {
 
   // Media
 
-  addAssetFromProbe(probe: MediaProbe): MediaAsset {
+  addAssetFromProbe(probe: MediaProbe, newUndoStep = true): MediaAsset {
     const asset: MediaAsset = { id: newId('asset'), name: fileNameOf(probe.path), ...probe };
-    this.checkpoint();
-    this.project.assets.push(asset);
-    this.notify();
+    this.edit(() => this.project.assets.push(asset) > 0, newUndoStep);
     return asset;
   }
 
@@ -99,7 +97,12 @@ export class ProjectStore extends DocumentStore {
   // Placing, cutting and deleting
 
   /** Answers where the new clip ends; null when there is none. */
-  insertAssetAt(assetId: string, startSec: number, trackId: string | null = null): number | null {
+  insertAssetAt(
+    assetId: string,
+    startSec: number,
+    trackId: string | null = null,
+    newUndoStep = true,
+  ): number | null {
     const asset = this.getAsset(assetId);
     if (!asset) return null;
     const isInserted = this.edit(() => {
@@ -107,20 +110,21 @@ export class ProjectStore extends DocumentStore {
       if (made.length === 0) return false;
       this.selectedClipIds = made;
       return true;
-    });
+    }, newUndoStep);
     const [clip] = this.selectedClips();
     return isInserted && clip ? clipEndSec(clip) : null;
   }
 
   /** Pictures follow the last picture, however long the music under them is; sounds follow everything. */
-  appendAssetToTimeline(assetId: string): void {
+  appendAssetToTimeline(assetId: string, newUndoStep = true): void {
     const index = this.index();
     const pictures = this.project.tracks
       .filter(({ kind }) => kind === 'video')
       .flatMap(({ id }) => index.clipsOnTrack(id));
     const pictureEndSec = Math.max(0, ...pictures.map((clip) => index.endSec(clip)));
     const isSound = this.getAsset(assetId)?.kind === 'audio';
-    this.insertAssetAt(assetId, isSound ? this.timelineDurationSec() : pictureEndSec);
+    const startSec = isSound ? this.timelineDurationSec() : pictureEndSec;
+    this.insertAssetAt(assetId, startSec, null, newUndoStep);
   }
 
   /** The clips that a cut at this time takes. */

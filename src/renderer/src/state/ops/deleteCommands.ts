@@ -9,7 +9,13 @@ export const GAP_STAYS = 'The gap stays: the sound or picture of what follows ha
 /** For how long the doomed clips show red before they go. */
 const HOLD_FRAMES = 2;
 
-let isPending = false;
+/** Ends the warning that is being shown, and deletes. */
+let deleteNow: (() => void) | null = null;
+
+/** Whatever is asked for next finds the clips gone that still show their red warning. */
+export function finishDelete(): void {
+  deleteNow?.();
+}
 
 /** Deletes the selected clips after a short red warning; a further press meanwhile does nothing. */
 export async function requestDeleteClips(
@@ -17,7 +23,7 @@ export async function requestDeleteClips(
   timeline: EditedTimeline,
   ripple: boolean,
 ): Promise<void> {
-  if (isPending) return;
+  if (deleteNow) return;
   const { feedback } = ports;
   if (ripple && store.selectedClipIds.length === 0) {
     const top = store.topClipAt(store.playheadSec);
@@ -35,16 +41,26 @@ export async function requestDeleteClips(
   }
 
   const { opened } = store;
-  isPending = true;
-  try {
-    timeline.danger.mark(doomed);
-    await ports.nextFrame();
-    await ports.wait((HOLD_FRAMES * 1000) / store.project.canvas.fps);
-  } finally {
-    isPending = false;
+  const end = () => {
+    if (deleteNow !== end) return;
+    deleteNow = null;
     timeline.danger.stop();
-  }
-  if (opened.isClosed) return;
+    if (!opened.isClosed) deleteDoomed(store, timeline, doomed, ripple);
+  };
+  deleteNow = end;
+  timeline.danger.mark(doomed);
+  await ports.nextFrame();
+  await ports.wait((HOLD_FRAMES * 1000) / store.project.canvas.fps);
+  end();
+}
+
+function deleteDoomed(
+  store: ProjectStore,
+  timeline: EditedTimeline,
+  doomed: readonly string[],
+  ripple: boolean,
+): void {
+  const { feedback } = ports;
   let closed = '.';
   const isDeleted = store.deleteClipIds(doomed, ripple, (playheadMovedSec, gapStays) => {
     if (playheadMovedSec !== 0) timeline.shiftView(playheadMovedSec);

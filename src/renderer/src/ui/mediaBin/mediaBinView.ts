@@ -114,7 +114,10 @@ export class MediaBinView {
 
   #listen(): void {
     const list = this.#list;
-    list.addEventListener('dblclick', ({ target }) => this.#open(rowAt(target)));
+    list.addEventListener('dblclick', ({ target }) => {
+      this.#open(rowAt(target));
+      leaveRow(target);
+    });
     list.addEventListener('keydown', (event) => {
       const isDelete = event.key === 'Delete' || event.key === 'Backspace';
       if (!isDelete && event.key !== 'Enter') return;
@@ -132,8 +135,9 @@ export class MediaBinView {
       dataTransfer.effectAllowed = 'copy';
       draggedAsset.id = assetId;
     });
-    list.addEventListener('dragend', () => {
+    list.addEventListener('dragend', ({ target }) => {
       draggedAsset.id = null;
+      leaveRow(target);
     });
     list.addEventListener('contextmenu', ({ target, clientX, clientY }) => {
       const { assetId, captionFileId } = rowAt(target);
@@ -151,8 +155,16 @@ export class MediaBinView {
   }
 }
 
+/** The pointer has put a file on the timeline: keys mean the new clip from now on, not the file. */
+function leaveRow(target: EventTarget | null): void {
+  rowElementAt(target)?.blur();
+}
+
 /** What the row under an event stands for. */
 function rowAt(target: EventTarget | null): DOMStringMap {
-  const row = target instanceof Element ? target.closest<HTMLElement>('.media-item') : null;
-  return row?.dataset ?? {};
+  return rowElementAt(target)?.dataset ?? {};
+}
+
+function rowElementAt(target: EventTarget | null): HTMLElement | null {
+  return target instanceof Element ? target.closest<HTMLElement>('.media-item') : null;
 }
