@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { CleanRequest, CleanResult } from '#shared/types/denoise';
 import type { SpectrumLevels } from '#shared/types/media';
 import { CleanAudio } from '#window/state/cleanAudio';
+import { followFiles } from '#window/state/fileChanges';
 import { setFlags } from '#window/state/flags';
 import {
   commitNoiseAmount,
@@ -15,6 +16,7 @@ import {
   removeNoiseAction,
   toggleNoiseAction,
 } from '#window/state/ops/noiseActions';
+import { anAsset } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
 
 /** The noise reduction of the first clip on the sound track. */
@@ -152,6 +154,29 @@ test('after a row of changes only the last copy is waited for, and it plays as s
   expect(clean.pathFor(editor.clip(song))).toBe('/copy.flac');
   switchHum(store, ids, true);
   expect(clean.statusOf(editor.clip(song)).kind).toBe('waiting');
+});
+
+test('a file that is written anew stops no other from being cleaned', async () => {
+  const { asked, givenUp, main } = pretendCleaner();
+  const marks = new Map<string, string>();
+  const editor = newEditor({
+    ...main,
+    mediaNow: async (path) => {
+      const { id: _id, name: _name, ...probe } = anAsset({ path, kind: 'audio' });
+      return { mark: marks.get(path) ?? 'old', isBeingWritten: false, probe };
+    },
+  });
+  const { store } = editor;
+  new CleanAudio(store);
+  const songs = [editor.insert('song', 11), editor.insert('song', 12)];
+  commitNoiseAmount(store, songs, 20);
+  void followFiles(store);
+  await editor.pass(500);
+  marks.set('/media/song 12', 'new');
+  void followFiles(store);
+  await editor.pass(1000);
+  expect(givenUp).toHaveLength(1);
+  expect(asked.map(({ request }) => request.path.slice(-2))).toEqual(['11', '12', '12']);
 });
 
 test('what has failed is asked for again when the user wants it', async () => {

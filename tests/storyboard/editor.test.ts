@@ -148,6 +148,27 @@ test('a line that is being drawn when a save ends is finished and saved with it'
   expect(endX / 1080).toBeCloseTo(0.8, 1);
 });
 
+test('a picture that another program has painted over is shown as it is now when the page is opened again', async () => {
+  const { page } = program;
+  const path = join(folder, 'note.png');
+  const paint = (size: string) =>
+    runFfmpeg(['-f', 'lavfi', '-i', `color=red:s=${size}`, '-frames:v', '1', '-y', path]);
+  const width = () =>
+    page.evaluate(() => document.querySelector<HTMLImageElement>('.page-picture')?.naturalWidth ?? 0);
+  await paint('200x100');
+  await open();
+  await dropFiles(page, await at(0.5, 0.3), [path]);
+  await expect.poll(width).toBe(200);
+  await page.keyboard.press('Enter');
+  await expect.poll(isOpen).toBe(false);
+  await paint('300x100');
+  await open();
+  await expect.poll(width).toBe(300);
+  await page.keyboard.press('Escape');
+  await expect.poll(isOpen).toBe(false);
+  await page.evaluate(() => void vellocDebug.store.undo());
+});
+
 test('dropped pictures can be moved at once, and other files are refused', async () => {
   const { page } = program;
   await open();

@@ -2,7 +2,7 @@ import { traitsOf } from '#shared/compose/clipKinds';
 import type { Project } from '#shared/types/project';
 import { plural } from '#shared/words';
 import { followLooks } from '../grade/lookLutCache';
-import { followFiles, hasNewFiles, onFileChanged } from '../state/fileChanges';
+import { catchUp, followFiles, noteNewFiles, onFileChanged } from '../state/fileChanges';
 import { redrawPictures } from '../state/madePictures';
 import { type Control, ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
@@ -55,8 +55,11 @@ export function watchMedia(store: ProjectStore): void {
   store.subscribeToChanges((change) => {
     const isRestored = store.project !== project && !opened.isClosed;
     ({ project, opened } = store);
-    if (isRestored) void refreshMissing(store);
-    if (isRestored || (change === 'document' && hasNewFiles(project))) void followFiles(store);
+    if (change === 'document') noteNewFiles(store);
+    if (!isRestored) return;
+    void refreshMissing(store);
+    // Once everybody has heard of the undo.
+    queueMicrotask(() => catchUp(store));
   });
 }
 

@@ -50,7 +50,7 @@ export class CleanAudio {
       onFailed: ({ path }, why) =>
         ports.feedback.refuse(null, `Noise reduction on ${fileNameOf(path)}: ${why}`),
     });
-    onFileChanged(() => this.#copies.renew());
+    onFileChanged((path) => this.#copies.renew((request) => request.path === path));
     ports.main.onCleanProgress(({ askKey, fraction }) => this.#copies.tellProgress(askKey, fraction));
   }
 

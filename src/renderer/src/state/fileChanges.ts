@@ -2,7 +2,7 @@
 
 import { traitsOf } from '#shared/compose/clipKinds';
 import type { MediaProbe } from '#shared/types/media';
-import type { MediaAsset, Project } from '#shared/types/project';
+import type { MediaAsset } from '#shared/types/project';
 import { plural, sentences } from '#shared/words';
 import { isUpToDate, KIND_WORDS, shortWords, takeFacts } from './ops/fileFacts';
 import { ports } from './ports';
@@ -12,10 +12,10 @@ import type { ProjectStore } from './projectStore';
 interface KnownFile {
   /** Null when it was gone. */
   readonly mark: string | null;
-  /** What it held; null when it could not be read. */
+  /** What it held, for the project may tell of an earlier state of it; null when there was no need to read it. */
   readonly probe: MediaProbe | null;
-  /** The project may tell of an earlier state of it, also after an undo. */
-  readonly isNews: boolean;
+  /** There was, and it could not be. */
+  readonly isUnreadable: boolean;
 }
 
 /** What the user has to know of a file. */
@@ -26,14 +26,20 @@ interface Report {
 
 const NOTHING: Report = { news: null, warning: '' };
 const LOOK_AGAIN_MS = 3000;
+/** Files often change together, as when all shots are rendered anew: the project follows them together, too. */
+const CATCH_UP_MS = 200;
 /** No file has it. */
 const NO_MARK = '';
 
 const known = new Map<string, KnownFile>();
+/** Media with their paths. One that was imported anew may have another file than before. */
 const lookedAt = new Set<string>();
 /** Gone, or not whole yet: these are looked at again and again. */
 const unsettled = new Set<string>();
 let isLookDue = false;
+/** Nobody has been told yet. */
+const changed = new Set<string>();
+let catchingUp: Promise<void> | null = null;
 const versions = new Map<string, number>();
 const listeners: ((path: string) => void)[] = [];
 
@@ -54,9 +60,23 @@ export async function isOutdated(path: string): Promise<boolean> {
   return now ? now.mark !== before.mark : false;
 }
 
-/** Whether the project has files that were never looked at. */
-export function hasNewFiles({ assets }: Project): boolean {
-  return assets.some((asset) => isFile(asset) && !lookedAt.has(asset.path));
+/** From now on changes of these are noticed. */
+export function noteNewFiles(store: ProjectStore): void {
+  const media = store.project.assets.filter((asset) => isFile(asset) && !lookedAt.has(lookOf(asset)));
+  if (media.length > 0) void follow(store, media, false);
+}
+
+/** An undo brings back what the project told of its files before. Answers whether it was behind. */
+export function catchUp(store: ProjectStore): boolean {
+  const facts = store.project.assets.flatMap((asset) => {
+    const probe = known.get(asset.path)?.probe;
+    return probe?.kind === asset.kind && !isUpToDate(asset, probe) ? [{ asset, probe }] : [];
+  });
+  if (facts.length === 0) return false;
+  store.followUp(() => {
+    for (const { asset, probe } of facts) takeFacts(asset, probe);
+  }, 'document');
+  return true;
 }
 
 /** Brings the window up to date with the files of these media, or of all, as they are now. */
@@ -70,8 +90,11 @@ export function readFilesAnew(store: ProjectStore, media = store.project.assets)
 }
 
 async function follow(store: ProjectStore, media: readonly MediaAsset[], isNews: boolean): Promise<void> {
+  for (const asset of media) lookedAt.add(lookOf(asset));
   const files = [...new Map(media.filter(isFile).map((asset) => [asset.path, asset])).values()];
   const reports = await Promise.all(files.map((asset) => lookAt(store, asset, isNews)));
+  // Perhaps with what another look has found.
+  await catchingUp;
   const { feedback } = ports;
   const warnings = sentences(...reports.map(({ warning }) => warning));
   const those = (news: Report['news']) => files.filter((_, index) => reports[index]?.news === news);
@@ -82,6 +105,10 @@ async function follow(store: ProjectStore, media: readonly MediaAsset[], isNews:
   if (warnings) feedback.refuse(feedback.uiEl('mediaBin'), warnings);
   else if (news) feedback.news(news);
   void lookAgain(store);
+}
+
+function lookOf({ id, path }: MediaAsset): string {
+  return `${id} ${path}`;
 }
 
 async function lookAgain(store: ProjectStore): Promise<void> {
@@ -110,7 +137,6 @@ function isFile(asset: MediaAsset): boolean {
 async function lookAt(store: ProjectStore, asset: MediaAsset, mayBeNews: boolean): Promise<Report> {
   const { path, kind } = asset;
   const { opened } = store;
-  lookedAt.add(path);
   const asked = known.get(path);
   const knownMark = mayBeNews ? NO_MARK : asked ? (asked.mark ?? NO_MARK) : null;
   const now = await ports.main.mediaNow(path, knownMark).catch(() => null);
@@ -119,35 +145,40 @@ async function lookAt(store: ProjectStore, asset: MediaAsset, mayBeNews: boolean
   if (!now || (before !== asked && !mayBeNews)) return NOTHING;
   const { mark, isBeingWritten } = now;
   const isOther = before !== undefined && before.mark !== mark;
+  const isNews = mayBeNews || isOther;
   if (isBeingWritten) unsettled.add(path);
-  if (isOther && isBeingWritten) return NOTHING;
+  if (isBeingWritten && isNews) {
+    // Read at the next look, also when this was the last that was written.
+    if (mayBeNews) known.set(path, { mark: NO_MARK, probe: null, isUnreadable: false });
+    return NOTHING;
+  }
 
   const read = now.probe?.kind === kind ? now.probe : null;
   const probe = read ?? (isOther ? null : (before?.probe ?? null));
-  const isNews = mayBeNews || isOther || before?.isNews === true;
-  known.set(path, { mark, probe, isNews });
-  if (mark === null || (isNews && !probe)) unsettled.add(path);
-  if (isOther && probe) {
-    versions.set(path, store.nowMs());
-    for (const listener of listeners) listener(path);
-  }
-  if (opened.isClosed || !isNews || mark === null) return NOTHING;
-  const wasBehind = probe !== null && bringFacts(store, probe, isOther);
-  if (!isOther && !mayBeNews) return NOTHING;
+  const isUnreadable = !probe && (isNews || before?.isUnreadable === true);
+  known.set(path, { mark, probe, isUnreadable });
+  if (mark === null || isUnreadable) unsettled.add(path);
+  if (isOther && probe) changed.add(path);
+  if (!isNews || mark === null) return NOTHING;
+  const wasBehind = probe !== null && !isUpToDate(asset, probe);
+  if (wasBehind || changed.has(path)) catchingUp ??= catchUpAtRest(store);
+  if (opened.isClosed) return NOTHING;
   const news = isOther ? (before.mark === null ? 'back' : 'changed') : null;
   return reportOf(store, asset, probe, news, wasBehind);
 }
 
-/** Answers whether the project was behind. */
-function bringFacts(store: ProjectStore, probe: MediaProbe, isOther: boolean): boolean {
-  const media = store.project.assets.filter(({ path, kind }) => path === probe.path && kind === probe.kind);
-  const behind = media.filter((asset) => !isUpToDate(asset, probe));
-  const catchUp = () => {
-    for (const asset of behind) takeFacts(asset, probe);
-  };
-  if (behind.length > 0) store.followUp(catchUp, 'document');
-  else if (isOther) store.notify();
-  return behind.length > 0;
+/** Not during a drag: one that goes back would seem to have changed something. */
+async function catchUpAtRest(store: ProjectStore): Promise<void> {
+  do await ports.wait(CATCH_UP_MS);
+  while (store.gesture.isHeld);
+  catchingUp = null;
+  for (const path of changed) {
+    versions.set(path, store.nowMs());
+    for (const listener of listeners) listener(path);
+  }
+  changed.clear();
+  // Whoever shows these files has to look at them anew.
+  if (!catchUp(store)) store.notify();
 }
 
 function reportOf(

@@ -47,7 +47,11 @@ export class FxStems {
       const key = this.#keys.get(trackId);
       if (key) this.#stems.tellProgress(key, fraction);
     });
-    onFileChanged(() => this.#stems.renew());
+    onFileChanged((path) =>
+      this.#stems.renew((trackId) =>
+        store.clipsOnTrack(trackId).some(({ assetId }) => store.getAsset(assetId)?.path === path),
+      ),
+    );
     // What was missing may be there now.
     onPluginListChanged(() => {
       if (!isScanning()) this.#stems.retry();

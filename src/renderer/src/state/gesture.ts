@@ -99,6 +99,11 @@ export class Gesture {
     };
   }
 
+  /** Whether a pointer holds part of the document. */
+  get isHeld(): boolean {
+    return this.#drop !== null;
+  }
+
   /** Lets go of what a pointer holds, unless it is the one that edits. */
   letGo(): void {
     const drop = this.#drop;

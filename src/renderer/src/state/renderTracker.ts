@@ -24,7 +24,8 @@ export interface RenderRules<Request, Answer> {
   readonly onFailed: (request: Request, why: string) => void;
 }
 
-interface Asked {
+interface Asked<Request> {
+  readonly request: Request;
   fraction: number;
   wasMade: boolean;
 }
@@ -40,7 +41,7 @@ export class RenderTracker<Request, Answer> {
   /** Ready ones that may have been made of what a file held before. */
   readonly #outdated = new Set<string>();
   readonly #failed = new Map<string, string>();
-  readonly #asked = new Map<string, Asked>();
+  readonly #asked = new Map<string, Asked<Request>>();
   #isCheckDue = false;
   readonly #listeners: (() => void)[] = [];
 
@@ -74,10 +75,13 @@ export class RenderTracker<Request, Answer> {
     this.recheck();
   }
 
-  /** A file has changed: asks again for everything, and uses what is there until the answers come. */
-  renew(): void {
-    for (const key of this.#asked.keys()) this.#rules.giveUp(key);
-    this.#asked.clear();
+  /** A file has changed, which these read: asks again, and uses what is there until the answers come. */
+  renew(reads: (request: Request) => boolean): void {
+    for (const [key, { request }] of this.#asked) {
+      if (!reads(request)) continue;
+      this.#asked.delete(key);
+      this.#rules.giveUp(key);
+    }
     for (const key of this.#ready.keys()) this.#outdated.add(key);
     this.retry();
   }
@@ -129,7 +133,7 @@ export class RenderTracker<Request, Answer> {
   }
 
   async #ask(key: string, request: Request): Promise<void> {
-    const asked: Asked = { fraction: 0, wasMade: false };
+    const asked: Asked<Request> = { request, fraction: 0, wasMade: false };
     this.#asked.set(key, asked);
     const outcome = await this.#rules.ask(request).then(
       (answer) => ({ answer }),

@@ -3,6 +3,12 @@ import type { StoryboardDoc } from '#shared/types/storyboard';
 import { logError } from '../../state/log';
 
 const pictures = new Map<string, Promise<HTMLImageElement>>();
+let timesForgotten = 0;
+
+/** Another address once the pictures were forgotten: the browser shows again what it has had under one. */
+export function pictureUrl(path: string): string {
+  return `${toMediaUrl(path)}?v=${timesForgotten}`;
+}
 
 /** One that could not be read is tried again when it is next asked for. */
 export function loadPicture(path: string): Promise<HTMLImageElement> {
@@ -17,6 +23,7 @@ export function loadPicture(path: string): Promise<HTMLImageElement> {
 /** They may have been written anew since they were loaded. */
 export function forgetPictures(): void {
   pictures.clear();
+  timesForgotten += 1;
 }
 
 /** The pictures of a page by their paths, without those that are gone. */
@@ -38,7 +45,7 @@ async function decode(path: string): Promise<HTMLImageElement> {
   const image = new Image();
   // What is drawn with it can be read back.
   image.crossOrigin = 'anonymous';
-  image.src = toMediaUrl(path);
+  image.src = pictureUrl(path);
   try {
     await image.decode();
   } catch (error) {

@@ -1,7 +1,7 @@
-import { toMediaUrl } from '#desktop/page/mediaUrl';
 import { newId } from '#shared/ids';
 import type { StoryboardPicture } from '#shared/types/storyboard';
 import { make } from '../../parts/make';
+import { pictureUrl } from './pagePictures';
 
 /** A picture takes this much of the page at most when it comes. */
 const FIRST_SHARE = 0.6;
@@ -25,7 +25,7 @@ export class PictureLayer {
     for (const { id, path, x, y, w, h } of pictures) {
       const image = this.#images.get(id) ?? make('img', 'page-picture');
       this.#images.set(id, image);
-      const src = toMediaUrl(path);
+      const src = pictureUrl(path);
       if (image.getAttribute('src') !== src) image.src = src;
       image.draggable = false;
       const [left, top, width, height] = [x, y, w, h].map((length) => `${length * scale}px`);
