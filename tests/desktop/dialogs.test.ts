@@ -11,7 +11,9 @@ const STAND_IN = `#!${process.execPath}
 const fs = require('node:fs');
 const answers = JSON.parse(fs.readFileSync(__dirname + '/answers.json', 'utf8'));
 const answer = answers.shift() ?? {};
-fs.writeFileSync(__dirname + '/answers.json', JSON.stringify(answers));
+// At once: the test looks into the file, and may end this program then.
+fs.writeFileSync(__dirname + '/rest.json', JSON.stringify(answers));
+fs.renameSync(__dirname + '/rest.json', __dirname + '/answers.json');
 const args = process.argv.slice(2);
 const seen = { args, request: process.env.DESKTOP_DIALOG, locale: process.env.LC_ALL, panel: {} };
 const finish = (output, code) => {
