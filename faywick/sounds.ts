@@ -89,6 +89,7 @@ export function tone(
 export async function wakeSpeakers(): Promise<void> {
   // The page is seen first.
   await new Promise((drawn) => requestAnimationFrame(drawn));
-  await new Promise((atRest) => requestIdleCallback(atRest));
+  // A busy browser may find no idle moment for long.
+  await new Promise((atRest) => requestIdleCallback(atRest, { timeout: 1000 }));
   await navigator.mediaDevices?.enumerateDevices().catch(() => {});
 }

@@ -36,10 +36,11 @@ let suppressed: Tipped | undefined;
 /** Names a control and gives it its tooltip. */
 export function attachTip(control: HTMLElement, source: TipSource): void {
   const tipped: Tipped = control;
-  const { name } = read(source);
+  const { name, desc } = read(source);
   if (!name) console.warn('Faywick: a compact control has no tooltip name', control);
   tipped._fwTip = name ? source : NAMELESS;
   control.setAttribute('aria-label', name || NAMELESS.name);
+  control.ariaDescription = desc ?? null;
   control.removeAttribute('title');
 }
 
@@ -65,8 +66,10 @@ export function suppressTip(control: HTMLElement): void {
 
 function showTip(control: Tipped): void {
   if (!control._fwTip || control === suppressed || !control.isConnected) return;
+  const data = read(control._fwTip);
+  control.ariaDescription = data.desc ?? null;
   tip ??= makeTip();
-  tip.replaceChildren(...renderTip(read(control._fwTip)));
+  tip.replaceChildren(...renderTip(data));
   shownFor = control;
   placeTip(tip, control);
   tip.classList.add('is-shown');

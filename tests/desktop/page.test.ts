@@ -160,7 +160,7 @@ describe('the browser’s own keys', () => {
   });
 
   test.each([
-    ['linux', false, 'F11 Alt+F4 Control+c Control+v a Space Tab ArrowLeft'],
+    ['linux', false, 'F11 Alt+F4 Shift+F10 Control+c Control+v a Space Tab ArrowLeft'],
     [
       'linux',
       true,

@@ -87,7 +87,8 @@ test('an edit is written as it was cut, and the next export gets a name of its o
     true,
   );
 
-  await page.locator(EXPORT).click();
+  // Whoever double-clicks keys by habit means one press.
+  await page.locator(EXPORT).click({ count: 2 });
   expect(await exportComplete()).toBe('50% "Off"-1.mp4');
   expect(await readdir(folder)).toHaveLength(2);
 });

@@ -55,6 +55,7 @@ test('a tip waits for a resting pointer, then the next key shows its own at once
 
   await page.hover('#snap');
   expect(await shown()).toBe('Snapping: Off | Free.');
+  expect(await page.$eval('#snap', ({ ariaDescription }) => ariaDescription)).toBe('Free.');
   await page.mouse.move(600, 400);
   expect(await shown()).toBe('');
   await page.hover('#cut');

@@ -16,7 +16,8 @@ beforeEach(() => {
 });
 
 function run(...ids: ActionId[]): void {
-  const timeline = { ...edit.timeline, zoomBy: vi.fn(), pagePlayhead: vi.fn(), showPlayhead: vi.fn() };
+  const view = { zoomBy: vi.fn(), pagePlayhead: vi.fn(), showPlayhead: vi.fn(), revealSelection: vi.fn() };
+  const timeline = { ...edit.timeline, ...view };
   for (const id of ids) runAction(id, { store: edit.store, clock: edit.clock, timeline });
 }
 

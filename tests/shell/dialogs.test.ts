@@ -167,3 +167,12 @@ test('an exported file that is gone by now is named when it is to be shown', asy
   const said = () => page.$eval('#footer-status', (line) => line.textContent);
   await expect.poll(said).toBe('Show in Folder: There is no "a.mp4" in /films.');
 });
+
+test('a dialog stays inside a window that is narrower than it', async () => {
+  const width = 360;
+  await page.setViewport({ width, height: 300 });
+  await ask();
+  const box = await (await page.$('.dialog'))?.boundingBox();
+  expect((box?.x ?? 0) + (box?.width ?? width)).toBeLessThan(width);
+  await press('Escape');
+});

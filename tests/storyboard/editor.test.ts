@@ -55,6 +55,15 @@ async function inked(png: Uint8Array): Promise<number[]> {
   ]);
 }
 
+test('a double click on its picture opens the page, as the picture says', async () => {
+  const { page } = program;
+  const { x, y } = await placeIn(page, '.preview-frame');
+  await page.mouse.click(x, y, { count: 2 });
+  await page.waitForSelector(PAGE);
+  await page.keyboard.press('Escape');
+  await page.waitForFunction(() => !document.querySelector('.storyboard-editor'));
+});
+
 test('what is drawn and written is saved as it stands on the page, and an undo brings back the page before', async () => {
   const { page, errors } = program;
   const before = await board();

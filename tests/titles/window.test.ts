@@ -41,6 +41,17 @@ test('typed words are on screen at once, and stay as they are when their picture
   expect(errors).toEqual([]);
 });
 
+test('a new title does not wait for an idle moment of the window', async () => {
+  const { page } = program;
+  await page.evaluate(() => {
+    // So it is on the window's own thread while the browser finds that busy.
+    OffscreenCanvas.prototype.convertToBlob = () => new Promise(() => {});
+  });
+  await page.click('[aria-label="New Title"]');
+  await page.waitForFunction(() => vellocDebug.store.project.clips.length === 2);
+  await page.evaluate(() => vellocDebug.store.undo());
+});
+
 test('a new card at the end of the edit is on screen while its words are typed', async () => {
   const { page } = program;
   await page.click('[aria-label="New Title Card"]');

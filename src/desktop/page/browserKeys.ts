@@ -18,7 +18,10 @@ const MAC_WINDOW_KEYS = ['h', 'm', '`'];
 /** Whether the browser would do something of its own on this key that users of an editor don't expect. */
 export function isBrowserKey(event: Key, { onMac, inText }: Place): boolean {
   const name = letterOf(event);
-  if (/^f\d+$/.test(name)) return name !== 'f11' && !(name === 'f4' && event.altKey);
+  // Full screen, closing the window, and the menu of what has the focus.
+  if (/^f\d+$/.test(name)) {
+    return !(name === 'f11' || (name === 'f4' && event.altKey) || (name === 'f10' && event.shiftKey));
+  }
   if (name.startsWith('browser')) return true;
   // The browser's task manager.
   if (name === 'escape') return event.shiftKey;

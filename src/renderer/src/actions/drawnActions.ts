@@ -1,13 +1,12 @@
 import { entryPicture } from '../drawn/entryPictures';
-import type { Actions } from '../input/dispatcher';
+import type { ActionContext, Actions } from '../input/dispatcher';
 import { logError } from '../state/log';
 import { addDrawn, DRAWN_ENTRIES, drawnEntry, type NewDrawn } from '../state/ops/addDrawn';
 import { ports, type UiTarget } from '../state/ports';
-import type { ProjectStore } from '../state/projectStore';
 
 export const drawnActions: Actions = {
-  'highlight.new': ({ store }) => makeDrawn(store, 'highlight'),
-  'shape.newRect': ({ store }) => makeDrawn(store, 'rect'),
+  'highlight.new': (context) => makeDrawn(context, 'highlight'),
+  'shape.newRect': (context) => makeDrawn(context, 'rect'),
 };
 
 const ANSWERS: Readonly<Record<NewDrawn, { key: UiTarget; panel: UiTarget; text: string }>> = {
@@ -27,7 +26,7 @@ const ANSWERS: Readonly<Record<NewDrawn, { key: UiTarget; panel: UiTarget; text:
   },
 };
 
-async function makeDrawn(store: ProjectStore, what: NewDrawn): Promise<void> {
+async function makeDrawn({ store, timeline }: ActionContext, what: NewDrawn): Promise<void> {
   const { feedback, main } = ports;
   const { key, panel, text } = ANSWERS[what];
   const control = feedback.uiEl(key) ?? feedback.uiEl('mediaBin');
@@ -43,6 +42,7 @@ async function makeDrawn(store: ProjectStore, what: NewDrawn): Promise<void> {
   }
   if (opened.isClosed) return;
   addDrawn(store, what, path, store.playheadSec);
+  timeline.revealSelection();
   feedback.complete(feedback.uiEl(panel) ?? control, 'fw-drop');
   feedback.status(text);
 }

@@ -6,7 +6,8 @@ import { defaultShape } from '#shared/types/shape';
 import { drawHighlight } from '../highlight/drawHighlight';
 import { drawShape } from '../shape/drawShape';
 import { ENTRY_PX, type NewDrawn } from '../state/ops/addDrawn';
-import { base64Of, pngBlob } from './png';
+import { encodeAside } from './encodeAside';
+import { base64Of } from './png';
 import type { Surface } from './surface';
 
 const BACKGROUND = '#16181c';
@@ -35,5 +36,5 @@ export async function entryPicture(what: NewDrawn): Promise<string> {
   surface.fillStyle = BACKGROUND;
   surface.fillRect(0, 0, ENTRY_PX, ENTRY_PX);
   DRAW[what](surface);
-  return await base64Of(await pngBlob(canvas));
+  return await base64Of(await encodeAside(canvas));
 }

@@ -1,8 +1,9 @@
 import type { DrawnPicture } from '../state/ports';
-import { base64Of, pngBlob } from './png';
+import { encodeAside } from './encodeAside';
+import { base64Of } from './png';
 
 /** What is on a surface, as the picture of a title or a page. */
 export async function pictureOn(surface: OffscreenCanvas): Promise<DrawnPicture> {
   const { width, height } = surface;
-  return { pngBase64: await base64Of(await pngBlob(surface)), width, height };
+  return { pngBase64: await base64Of(await encodeAside(surface)), width, height };
 }

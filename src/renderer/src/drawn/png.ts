@@ -1,12 +1,8 @@
-/** A surface as a PNG file. */
-export async function pngBlob(surface: OffscreenCanvas): Promise<Blob> {
-  const blob = await surface.convertToBlob({ type: 'image/png' });
-  if (blob.size === 0) throw new Error('The picture could not be made.');
-  return blob;
-}
+import { encodeAside } from './encodeAside';
 
+/** A surface as a PNG file. */
 export async function pngBytes(surface: OffscreenCanvas): Promise<Uint8Array> {
-  return new Uint8Array(await (await pngBlob(surface)).arrayBuffer());
+  return new Uint8Array(await (await encodeAside(surface)).arrayBuffer());
 }
 
 export async function base64Of(blob: Blob): Promise<string> {

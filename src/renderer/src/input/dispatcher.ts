@@ -11,6 +11,8 @@ export interface ActionTimeline extends EditedTimeline {
   pagePlayhead(forward: boolean): void;
   /** Brings the playhead into view. */
   showPlayhead(): void;
+  /** Brings the first selected clip into view. */
+  revealSelection(): void;
 }
 
 /** What every action runs with. */

@@ -1,4 +1,5 @@
 import { mcpText } from '#shared/types/mcp';
+import { encodeAside } from '../drawn/encodeAside';
 import { base64Of } from '../drawn/png';
 import { renderFrameCanvas } from '../frames/frameSnapshot';
 import { numArg } from './args';
@@ -29,7 +30,7 @@ export const snapshotTool: Tool = async ({ ctx: { store, clock } }, args) => {
   ctx.drawImage(canvas, 0, 0, width, height);
   let data: string;
   try {
-    data = await base64Of(await small.convertToBlob({ type: 'image/jpeg', quality: JPEG_QUALITY }));
+    data = await base64Of(await encodeAside(small, { type: 'image/jpeg', quality: JPEG_QUALITY }));
   } catch (error) {
     throw new Error(`The frame could not be read back (${error}).`);
   }

@@ -34,6 +34,7 @@ import { requestRemoveAsset, showMediaItemMenu } from '../ui/mediaBin/menus';
 import { MenuBarView } from '../ui/menubar/menuBarView';
 import { recentProjectItems } from '../ui/menubar/recentProjects';
 import { watchOnionKeys } from '../ui/preview/onionSkin/onionKeys';
+import { attachPageOpening } from '../ui/preview/pointer/openPage';
 import { attachPreviewEdits } from '../ui/preview/previewEdits';
 import { PreviewView } from '../ui/preview/previewView';
 import { RecordPage } from '../ui/record/recordPage';
@@ -89,7 +90,9 @@ export function start(): void {
   new PanelSplitters(region('app'), region('preview'), region('deck'));
 
   timeline.onDeleteTrack = (trackId) => void requestDeleteTrack(store, timeline, trackId);
-  timeline.onOpenStoryboard = (assetId) => openStoryboardEditor(store, clock, assetId);
+  const openStoryboard = (assetId: string) => openStoryboardEditor(store, clock, assetId);
+  timeline.onOpenStoryboard = openStoryboard;
+  attachPageOpening(preview, store, openStoryboard);
   mediaBin.onItemMenu = (assetId, x, y) => void showMediaItemMenu(store, timeline, assetId, x, y);
   mediaBin.onAppended = () => timeline.revealSelection();
   mediaBin.onItemDelete = (assetId) => void requestRemoveAsset(store, timeline, assetId);

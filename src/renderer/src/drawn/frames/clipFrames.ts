@@ -7,7 +7,7 @@ import { frameSpan } from '#shared/export/frameSpan';
 import type { ClipIndex } from '#shared/project/clipIndex';
 import type { Box } from '#shared/types/exportPlan';
 import { type Drawing, drawingOf } from '../drawnClip';
-import { pngBlob } from '../png';
+import { encode } from '../encode';
 import type { FramePlan } from './messages';
 
 /** What FFmpeg may keep of a clip to repeat it, in bytes: 30 whole frames of full HD. */
@@ -46,7 +46,7 @@ export async function drawFrame(
   if (!surface) throw new Error('No drawing surface for the highlight frames.');
   surface.translate(-x, -y);
   drawingAt(index, clipId, frame)?.draw(surface, 1, image);
-  return await pngBlob(canvas);
+  return await encode(canvas);
 }
 
 function drawingAt(index: ClipIndex, clipId: string, frame: number): Drawing | null {

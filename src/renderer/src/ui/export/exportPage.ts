@@ -55,7 +55,10 @@ export class ExportPage implements ExportScreen {
     this.#progress.addTrailing(this.#destination.makeRevealKey() ?? make('span'));
     this.#progress.el.hidden = true;
     this.key.type = 'button';
-    this.key.addEventListener('click', () => this.#press());
+    this.key.addEventListener('click', ({ detail: clicks }) => {
+      // The second click of a double one would cancel what the first has begun.
+      if (clicks < 2) this.#press();
+    });
 
     const cards = EXPORT_COLUMNS.map((makeColumn) => makeColumn(store, this));
     this.#cards = cards.flat();

@@ -48,7 +48,12 @@ export function buildKeysPanel(): [head: HTMLElement, card: HTMLElement] {
 
 function buildLine({ keys, text }: KeyRow): HTMLElement {
   const caps = keys.map((word) => make('kbd', 'fw-tip__cap', word));
-  const line = make('div', 'keys-card__row', make('span', 'keys-card__caps', ...caps), text);
+  const line = make(
+    'div',
+    'keys-card__row',
+    make('span', 'keys-card__caps', ...caps),
+    make('span', 'keys-card__text', text),
+  );
   line.role = 'listitem';
   return line;
 }

@@ -1,21 +1,20 @@
 import { newId } from '#shared/ids';
 import { emptyStoryboard } from '#shared/types/storyboard';
-import type { Actions } from '../../input/dispatcher';
+import type { ActionContext, Actions } from '../../input/dispatcher';
 import { lastBinRow } from '../../parts/mediaRows';
 import { logError } from '../../state/log';
 import { addStoryboard } from '../../state/ops/storyboardOps';
 import { ports } from '../../state/ports';
-import type { ProjectStore } from '../../state/projectStore';
 import { storyboardFont } from './storyboardFont';
 import { STORYBOARD_HINT } from './storyboardHint';
 
 const HINT_SIZE = 56;
 
 export const storyboardActions: Actions = {
-  'storyboard.new': ({ store }) => newStoryboard(store),
+  'storyboard.new': newStoryboard,
 };
 
-async function newStoryboard(store: ProjectStore): Promise<void> {
+async function newStoryboard({ store, timeline }: ActionContext): Promise<void> {
   const { feedback, main, pictures } = ports;
   const { opened } = store;
   const { width, height } = store.project.canvas;
@@ -34,6 +33,7 @@ async function newStoryboard(store: ProjectStore): Promise<void> {
   }
   if (opened.isClosed) return;
   addStoryboard(store, page, { path, width, height });
+  timeline.revealSelection();
   feedback.complete(lastBinRow(), 'fw-pop');
   feedback.status(
     'New storyboard, in the media bin and at the end of the timeline. Double-click its clip to draw.',
