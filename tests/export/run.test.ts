@@ -9,8 +9,8 @@ import { runFfprobe } from '#main/ffmpeg/runFfprobe';
 import { frameReading } from '#shared/export/frameReading';
 import { highlightPattern } from '#shared/export/highlightPlan';
 import type { ExportProgress, ExportSettings } from '#shared/types/exportJob';
-import { type Clip, type MediaAsset, makeTrack, type Project } from '#shared/types/project';
-import { clip } from '../support/clips';
+import { type Clip, defaultTransform, type MediaAsset, makeTrack, type Project } from '#shared/types/project';
+import { clip, madeOnce, stampOf } from '../support/clips';
 import { aClip, anAsset, aProject } from '../support/documents';
 import { newExportRunner } from '../support/exportRunner';
 import { runFfmpeg } from '../support/ffmpeg';
@@ -81,6 +81,30 @@ test('a video gets pictures, sound and its captions beside it, and replaces noth
   expect(await readFile(join(folder, 'talk.mp4'), 'utf8')).toBe('an older video');
   expect(progress.at(-1)).toMatchObject({ phase: 'write', totalSec: 2, fraction: expect.closeTo(1, 1) });
   expect((await readdir(folder)).sort()).toEqual(['talk-1.en_US.srt', 'talk-1.mp4', 'talk.mp4']);
+});
+
+test('films of other shapes follow each other, also one that changes its size on the way', async () => {
+  const project = await smallProject();
+  const lying = await clip('transportStream', { sound: 'none', firstFrame: 1000 });
+  const other = await clip('transportStream', { sound: 'none', width: 240, firstFrame: 1120 });
+  const joined = ['-i', `concat:${lying}|${other}`, '-c', 'copy'];
+  const changing = await madeOnce(`${stampOf(joined)}-changing.ts`, joined);
+  const odd = { width: 270, height: 152, firstFrame: 2000 };
+  project.assets.push(
+    anAsset({ id: 'changing', path: changing, ...SIZE, durationSec: 8 }),
+    anAsset({ id: 'odd', path: await clip('h264', odd), ...odd, durationSec: 4 }),
+  );
+  const fill = { transform: { ...defaultTransform(), fitMode: 'fill' as const } };
+  project.clips.push(
+    aClip({ assetId: 'film', sourceInSec: 3, sourceOutSec: 4, ...fill }),
+    aClip({ assetId: 'changing', timelineStartSec: 1, sourceInSec: 3, sourceOutSec: 5, ...fill }),
+    aClip({ assetId: 'odd', timelineStartSec: 3, sourceInSec: 1, sourceOutSec: 2, ...fill }),
+  );
+  const { result } = await run(project, 'talk.mp4');
+  expect(result).toMatchObject({ status: 'done' });
+  const numbers = await frameNumbers(result.outputPath);
+  expect(numbers).toHaveLength(120);
+  expect([numbers[0], numbers[29], numbers[45], numbers[119]]).toEqual([90, 119, 1105, 2059]);
 });
 
 test('a name that is taken during the export is left alone', async () => {
@@ -271,6 +295,8 @@ test('FFmpeg ending well with too little written is a failure, and so is a full 
   await standIn('trap "" XFSZ; ulimit -f 20; exec ffmpeg "$@"');
   const full = await run(project, 'talk.mp4');
   expect(full.result).toMatchObject({ status: 'failed', message: expect.stringContaining('File too large') });
+  // The user knows nothing of the file that is filled first.
+  expect(full.result.message).not.toContain('velloc-part');
   await standIn('echo "Error writing trailer of $PWD/a.mp4: No space left on device" >&2; exit 1');
   expect((await run(project, 'talk.mp4')).result.message).toBe('The disk is full.');
   expect(await readdir(folder)).toEqual(['ffmpeg.sh']);

@@ -53,6 +53,15 @@ test('a long film is read by its key frames where these are close together', asy
   ]);
 });
 
+test('a film whose key frames lie close together only at its start is read as a whole', async () => {
+  const path = join(folder, 'film.mp4');
+  const source = await clip('h264', { seconds: 400, width: 64, height: 36, fps: 2, sound: 'none' });
+  const keys = ['-g', '1000', '-force_key_frames', 'expr:lt(t,60)*gte(t,n_forced)'];
+  await runFfmpeg(['-i', source, ...keys, '-x264-params', 'scenecut=0', path]);
+  const { intervalSec, frames } = await new Filmstrips(folder).get(path, 400);
+  expect([intervalSec, frames.length]).toEqual([2, 200]);
+});
+
 test('frames of wide pixels are as wide as the film', async () => {
   const path = join(folder, 'wide.mp4');
   await runFfmpeg(['-f', 'lavfi', '-i', 'testsrc2=size=1440x1080:duration=1,setsar=4/3', path]);

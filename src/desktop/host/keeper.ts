@@ -37,7 +37,7 @@ export function endsWithUs(child: ChildProcess, { leadsGroup }: { leadsGroup: bo
 export async function dismissKeeper(): Promise<void> {
   const shell = keeper;
   keeper = null;
-  if (!shell || shell.exitCode !== null) return;
+  if (!shell || shell.exitCode !== null || shell.signalCode !== null) return;
   shell.ref();
   shell.stdin.end();
   await once(shell, 'exit');

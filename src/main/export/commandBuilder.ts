@@ -25,7 +25,9 @@ export interface FfmpegJob {
  */
 const CROWD = 4;
 
-const START_ARGS = ['-y', '-hide_banner', '-v', 'error', '-nostats'];
+/** Where a film changes its size, FFmpeg makes all pictures up to there once more. It would keep the last of them. */
+const NO_SECOND_TIME = ['-frame_drop_threshold', '-0.5'];
+const START_ARGS = ['-y', '-hide_banner', '-v', 'error', '-nostats', ...NO_SECOND_TIME];
 const PROGRESS_ARGS = ['-progress', 'pipe:1'];
 
 const RAW_PICTURES = ['-f', 'rawvideo', '-pix_fmt', 'yuv420p'];

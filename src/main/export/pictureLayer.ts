@@ -62,6 +62,7 @@ export function layerPictures(
   const showsOthers =
     isSeeThrough(layer) || place.isSeeThrough || opacity.length > 0 || hasAlphaFade(layer.fades);
   const fades = pictureFadeFilters(layer, plan.fps, showsOthers);
+  const fillsCanvas = place.fillsCanvas && !showsOthers;
   const chain = [
     ...(layer.isImage
       ? stillSteps(layer, place, plan.fps, index)
@@ -70,12 +71,11 @@ export function layerPictures(
     ...opacity,
     ...fades,
     ...place.turn,
+    // Scaling to whole pixels leaves them a little stretched, each film in its own way.
+    ...(fillsCanvas ? ['setsar=1'] : []),
     inTime,
   ];
-  const picture = {
-    ...{ lines: [`${source}${chain.join(',')}${label}`], label, at: place.at },
-    fillsCanvas: place.fillsCanvas && !showsOthers,
-  };
+  const picture = { lines: [`${source}${chain.join(',')}${label}`], label, at: place.at, fillsCanvas };
   if (!layer.backdrop) return [picture];
 
   const backdrop = `[bd${index}]`;

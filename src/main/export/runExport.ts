@@ -5,7 +5,7 @@ import { splitExt } from '#shared/export/numberedPath';
 import { fileNameOf } from '#shared/paths';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
-import { partPathFor, writeNewFile } from '../files/partFile';
+import { inPlainWords, partPathFor, writeNewFile } from '../files/partFile';
 import { removeFolder, removeQuietly } from '../files/removal';
 import { noteUnfinished } from '../files/unfinished';
 import { runOnThread } from '../process/thread';
@@ -47,14 +47,18 @@ export function runExport(
 }
 
 async function exportFile(settings: ExportSettings, write: Write): Promise<string> {
+  const { outputPath } = settings;
+  const wanted = partPath(outputPath);
   // Another running copy may be writing under the same name.
-  const part = await writeNewFile(partPath(settings.outputPath), '');
+  const part = await writeNewFile(wanted, '').catch((error) => {
+    throw inPlainWords(error, wanted, outputPath);
+  });
   await using _note = await noteUnfinished(part);
   try {
     await write(part);
   } catch (error) {
     await removeQuietly(part);
-    throw error;
+    throw inPlainWords(error, part, outputPath);
   }
   // Something may have taken the name meanwhile.
   const target = freeTarget(settings);

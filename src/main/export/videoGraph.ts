@@ -31,7 +31,9 @@ export function buildVideoGraph(
 
   if (!withAlpha && isRow(pictures, plan)) {
     const labels = pictures.map(({ label }) => label).join('');
-    lines.push(`${labels}concat=n=${pictures.length},settb=1/${num(plan.fps)},setpts=N[base0]`);
+    // Unlike "concat" it needs no film a second time when another one changes its size.
+    const onFrames = `settb=1/${num(plan.fps)},setpts=round(PTS)`;
+    lines.push(`${labels}interleave=${pictures.length},${onFrames}[base0]`);
   } else {
     const canvas = withAlpha
       ? colorSource(plan, 'black@0.0', plan.durationSec, 'yuva444p')

@@ -48,7 +48,7 @@ async function fillPart<T>(
 }
 
 /** The user knows nothing of part files. */
-function inPlainWords(error: unknown, partPath: string, path: string): unknown {
+export function inPlainWords(error: unknown, partPath: string, path: string): unknown {
   return tellReason(error, (reason) => reason.replaceAll(partPath, path));
 }
 

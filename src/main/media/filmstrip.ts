@@ -54,7 +54,7 @@ async function extractFrames(path: string, durationSec: number, folder: string):
   const end = await runProgram(
     getFfmpegPath(),
     [
-      ...['-v', 'error', ...(await quickReading(path, intervalSec)), '-i', path],
+      ...['-v', 'error', ...(await quickReading(path, durationSec, intervalSec)), '-i', path],
       ...['-map', '0:V:0', '-an', '-vf', filter, '-q:v', '6'],
       join(folder, 'f%05d.jpg'),
     ],
@@ -72,8 +72,10 @@ async function extractFrames(path: string, durationSec: number, folder: string):
  * A long film is read in a tenth of the time by its key frames alone, where they are so close together that the one
  * before a moment is no farther off than the timeline's rounding.
  */
-async function quickReading(path: string, intervalSec: number): Promise<string[]> {
+async function quickReading(path: string, durationSec: number, intervalSec: number): Promise<string[]> {
   if (intervalSec < LONG_INTERVAL_SEC) return [];
-  const gapSec = await readKeyFrameGap(path, 5 * intervalSec);
+  // Quick cuts at the start, each with a key frame, say nothing of the rest.
+  const places = [0, 0.3, 0.6, 0.9].map((share) => share * durationSec);
+  const gapSec = await readKeyFrameGap(path, places, 5 * intervalSec);
   return gapSec <= intervalSec / 2 ? ['-skip_frame', 'nokey'] : [];
 }

@@ -53,9 +53,17 @@ export async function measureFrames(path: string): Promise<{ startsSec: number[]
   return { startsSec, endSec };
 }
 
-/** How far a picture of the file's first seconds can be from the key frame before it; infinite when there is none. */
-export async function readKeyFrameGap(path: string, withinSec: number): Promise<number> {
-  const entries = ['-show_entries', 'packet=pts_time,flags', '-read_intervals', `%+${withinSec}`];
+/**
+ * How far a picture can be from the key frame before it, going by `lengthSec` of the file from each of the given seconds
+ * on; infinite when there is no key frame.
+ */
+export async function readKeyFrameGap(
+  path: string,
+  fromSec: readonly number[],
+  lengthSec: number,
+): Promise<number> {
+  const intervals = fromSec.map((sec) => `${sec}%+${lengthSec}`).join();
+  const entries = ['-show_entries', 'packet=pts_time,flags', '-read_intervals', intervals];
   let keySec = Number.NEGATIVE_INFINITY;
   let gapSec = 0;
   await readLines(['-select_streams', 'V:0', ...entries, '-of', 'csv=p=0', path], (line) => {
