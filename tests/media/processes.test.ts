@@ -79,7 +79,7 @@ test('a program whose output cannot be taken is ended, a missing one is said to 
   await expect(runProgram(join(folder, 'gone'), [])).rejects.toThrow('ENOENT');
 });
 
-test('programs take turns, and a short one waits for no long one', async () => {
+test('programs take turns: a short one waits for no long one, and the newest long one comes first', async () => {
   const turns = new Turns(3);
   const started: string[] = [];
   const start = async (name: string, urgency: 'soon' | 'later', signal?: AbortSignal) => {
@@ -88,7 +88,7 @@ test('programs take turns, and a short one waits for no long one', async () => {
     return giveBack;
   };
   const cancel = new AbortController();
-  const long = ['a', 'b', 'c', 'd'].map((name) =>
+  const long = ['a', 'b', 'c', 'd', 'e'].map((name) =>
     start(name, 'later', name === 'c' ? cancel.signal : undefined),
   );
   await start('quick', 'soon');
@@ -97,8 +97,9 @@ test('programs take turns, and a short one waits for no long one', async () => {
   cancel.abort(new Error('Enough.'));
   await expect(long[2]).rejects.toThrow('Enough.');
   (await long[0])?.();
+  (await long[4])?.();
   await long[3];
-  expect(started).toEqual(['a', 'b', 'quick', 'd']);
+  expect(started).toEqual(['a', 'b', 'quick', 'e', 'd']);
 });
 
 test('opening a project of many files starts about as many programs at once as there are cores', async () => {

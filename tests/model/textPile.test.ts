@@ -9,6 +9,9 @@ test('every version comes back as it was, whatever changed between them', () => 
     { clips: [3, 3], name: '\u{1f600}' },
     { clips: [3, 3], name: '\u{1f601}\ud83d' },
     { clips: [], name: '' },
+    { clips: null, name: ['b', 'a', 'c'] },
+    { clips: [{ id: 1 }, { id: 2, x: 5 }, { id: 3 }], name: ['c', 'a'] },
+    { clips: [{ id: 2, x: 6 }, { id: 3 }, { id: 1 }, { id: 4 }], name: ['a'] },
   ];
   const pile = new TextPile();
   for (const version of versions) pile.push(fieldTextsOf(version));

@@ -166,6 +166,22 @@ test('a film in front of another one comes together with it', async () => {
   expect(shots.filter(({ frame }) => frame !== 77 && frame !== inFront)).toEqual([]);
 });
 
+test('a photo comes into sight only once it has been read, which would stop the window', async () => {
+  await program.page.evaluate(`{
+    const { prototype } = HTMLImageElement;
+    const { decode } = prototype;
+    const mayRead = new Promise((resolve) => { globalThis.letRead = resolve; });
+    prototype.decode = function () { return mayRead.then(() => decode.call(this)); };
+  }`);
+  await open([piece('film', 0, 0, 2), piece('still', 2, 0, 5)]);
+  await expect.poll(frameShown).toBe(0);
+  await movePlayhead(3);
+  await new Promise((passed) => setTimeout(passed, 500));
+  expect(await frameShown()).toBe(0);
+  await program.page.evaluate('letRead()');
+  await expect.poll(frameShown).toBe(77);
+});
+
 test('a file that is gone leaves its place empty', async () => {
   await open([piece('film', 0, 0, 2), piece('gone', 2, 0, 2)]);
   await expect.poll(frameShown).toBe(0);

@@ -12,7 +12,10 @@ interface Waiting {
   readonly start: () => void;
 }
 
-/** Lets about as many programs run at once as there are cores, the oldest first. */
+/**
+ * Lets about as many programs run at once as there are cores: of the short ones the oldest first, of the long ones the
+ * newest. Those make what the timeline shows, and what the user looks at now was asked for last.
+ */
 export class Turns {
   readonly #places: number;
   #waiting: Waiting[] = [];
@@ -57,7 +60,7 @@ export class Turns {
       // One place is never taken by the long ones, so that a short one needs not wait for them to end.
       const next =
         this.#waiting.find((one) => one.urgency === 'soon') ??
-        (this.#takenForLater < this.#places - 1 ? this.#waiting[0] : undefined);
+        (this.#takenForLater < this.#places - 1 ? this.#waiting.at(-1) : undefined);
       if (!next) return;
       this.#waiting.splice(this.#waiting.indexOf(next), 1);
       this.#taken += 1;

@@ -2,6 +2,7 @@
 
 import { ClipIndex } from '#shared/project/clipIndex';
 import { findClips } from '#shared/project/clips';
+import { SpanList } from '#shared/project/spanList';
 import { frameSec, type TimeRange } from '#shared/project/time';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { type Clip, type MediaAsset, type Project, TIME_EPS } from '#shared/types/project';
@@ -38,9 +39,14 @@ export function noteClips(project: Project): CoveredBy {
     const laid = new Set(laidIds);
     const index = new ClipIndex(project);
     const minSec = MIN_FRAMES * frameSec(project.canvas.fps);
+    const others = before.filter(({ id }) => !laid.has(id)).sort((a, b) => a.startSec - b.startSec);
+    const byTrack = new Map(
+      project.tracks.map(({ id }) => [id, new SpanList(others.filter(({ trackId }) => trackId === id))]),
+    );
+    const under = (clip: Clip) =>
+      byTrack.get(clip.trackId)?.between(clip.timelineStartSec, index.endSec(clip)) ?? [];
     return findClips(project, laidIds).flatMap((clip) =>
-      before
-        .filter(({ id, trackId }) => trackId === clip.trackId && !laid.has(id))
+      under(clip)
         .map((was) => lostUnder(index, laid, clip, was))
         .filter(({ startSec, endSec }) => endSec - startSec > minSec)
         .map((lost) => ({ ...lost, isHeard: isStillHeard(index, laid, lost) })),

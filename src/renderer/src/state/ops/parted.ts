@@ -36,10 +36,11 @@ function apart(lateSec: number): string {
 function pairsOf(project: Project, clipIds: readonly string[]): [sound: Clip, picture: Clip][] {
   const isOn = (kind: string) => (clip: Clip) => findTrack(project, clip.trackId)?.kind === kind;
   const groups = linkGroups(project);
+  const ids = new Set(clipIds);
   return project.clips
-    .filter((clip) => clipIds.includes(clip.id) && clip.linkGroupId !== null && isOn('audio')(clip))
+    .filter((clip) => ids.has(clip.id) && clip.linkGroupId !== null && isOn('audio')(clip))
     .flatMap((sound) => {
       const picture = groups.get(sound.linkGroupId)?.find(isOn('video'));
-      return picture && !clipIds.includes(picture.id) ? [[sound, picture] as [Clip, Clip]] : [];
+      return picture && !ids.has(picture.id) ? [[sound, picture] as [Clip, Clip]] : [];
     });
 }

@@ -55,7 +55,9 @@ export class PreviewLayer {
     if (this.#isImage) {
       this.#frames = this.#animation && new AnimationPlayer(this.#animation);
       this.#media = this.#frames?.canvas ?? new Image();
-      this.#media.addEventListener('load', () => {
+      this.#media.addEventListener('load', async ({ target }) => {
+        // A large photo that is first read when it comes into sight stops the window for that long.
+        if (target instanceof HTMLImageElement) await target.decode().catch(() => {});
         this.#endDraft();
         this.#notePicture();
       });
