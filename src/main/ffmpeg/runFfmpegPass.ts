@@ -13,24 +13,13 @@ export interface PassOptions {
   readonly onOutSec?: (outSec: number) => void;
 }
 
-/**
- * Every picture that FFmpeg opens takes some 50 MB of new memory. Linux hands that out in pieces of 4 KB unless
- * asked for large ones, which halves the time that an edit with many cuts takes on a virtual machine.
- */
-const LARGE_PAGES =
-  'GLIBC_TUNABLES=glibc.malloc.hugetlb=1:glibc.malloc.arena_max=1' +
-  ':glibc.malloc.mmap_threshold=1000000000:glibc.malloc.top_pad=67108864';
-
 /** Runs FFmpeg once. Fails when it cannot be started, and with the signal's reason. */
 export function runFfmpegPass(
   args: readonly string[],
   { onOutSec, onOutput, ...options }: PassOptions,
 ): Promise<ProgramEnd> {
   const progress = new ProgressParser();
-  const command = [getFfmpegPath(), ...args];
-  const [path = '', ...rest] =
-    process.platform === 'linux' ? ['/usr/bin/env', LARGE_PAGES, ...command] : command;
-  return runProgram(path, rest, {
+  return runProgram(getFfmpegPath(), args, {
     ...options,
     onOutput:
       onOutput ??
