@@ -23,7 +23,7 @@ const MANY_CUTS = 1000;
 const MANY_SEC = 200;
 const SOURCE_SEC = 1200;
 const GRADE = fillGrade({ shadows: 30, vibrance: 20 });
-const LOOK_EVERY_MS = 100;
+const LOOK_EVERY_MS = 1000;
 
 /** How long an export takes beside FFmpeg alone, and what a thousand cuts need. */
 export const exports: Subject = async () => {
