@@ -1,5 +1,4 @@
-import { mkdtemp, rm, truncate, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { truncate, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ColorGrade } from '#shared/types/grade';
@@ -9,21 +8,16 @@ import { runFfmpeg } from '../support/ffmpeg';
 import { type RunningProgram, startProgram } from '../support/program';
 import { beforePainter, useGraphicsCard } from './painter';
 
-let folder: string;
 let program: RunningProgram;
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
   program = await startProgram();
 });
-afterAll(async () => {
-  await program.stop();
-  await rm(folder, { recursive: true });
-});
+afterAll(() => program.stop());
 
 /** A grey photo over the whole canvas, on the first video track. */
 async function openPhoto(running: RunningProgram, grade: Partial<ColorGrade>): Promise<void> {
-  const path = join(folder, 'grey.png');
+  const path = join(program.folder, 'grey.png');
   await runFfmpeg(['-f', 'lavfi', '-i', 'color=0x646464:s=108x192', '-frames:v', '1', '-y', path]);
   const project = aProject([aClip({ assetId: 'grey' })]);
   project.assets.push(anAsset({ id: 'grey', path, kind: 'image', width: 108, height: 192 }));
@@ -89,8 +83,8 @@ test('a picture is never seen without its grade when that begins to take a table
 });
 
 test('a look is picked and read, and one that is too large says so', async () => {
-  const look = join(folder, 'My.Look.cube');
-  const large = join(folder, 'large.cube');
+  const look = join(program.folder, 'My.Look.cube');
+  const large = join(program.folder, 'large.cube');
   await writeFile(look, '\uFEFFLUT_1D_SIZE 2');
   await writeFile(large, '');
   await truncate(large, 40 * 1024 * 1024 + 1);

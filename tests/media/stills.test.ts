@@ -1,5 +1,4 @@
-import { copyFile, mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { copyFile, mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { prepareStills } from '#main/export/prepareStills';
@@ -12,16 +11,11 @@ import { runFfmpeg } from '../support/ffmpeg';
 import { frameNumberOnScreen, frameNumbers } from '../support/frameNumber';
 import { type RunningProgram, startProgram } from '../support/program';
 
-let folder: string;
 let program: RunningProgram;
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
   program = await startProgram();
 });
-afterAll(async () => {
-  await program.stop();
-  await rm(folder, { recursive: true });
-});
+afterAll(() => program.stop());
 
 const SIZE = { width: 320, height: 180 };
 
@@ -34,9 +28,15 @@ test.each([
   ['other.tif', 'scan called so.png'],
   ['animated.apng', 'animated.png'],
 ])('a picture written as %s and called "%s" is shown and exported', async (written, called) => {
-  await runFfmpeg(['-i', await clip('png', { firstFrame: 4321 }), '-frames:v', '1', join(folder, written)]);
-  const path = join(folder, called);
-  if (called !== written) await copyFile(join(folder, written), path);
+  await runFfmpeg([
+    '-i',
+    await clip('png', { firstFrame: 4321 }),
+    '-frames:v',
+    '1',
+    join(program.folder, written),
+  ]);
+  const path = join(program.folder, called);
+  if (called !== written) await copyFile(join(program.folder, written), path);
   const probe = await probeMedia(path);
   expect(probe).toMatchObject({ kind: 'image', durationSec: 5, hasAudio: false, ...SIZE });
 
@@ -46,14 +46,14 @@ test.each([
   await program.page.evaluate(`vellocDebug.store.loadProject(${JSON.stringify(project)}, null)`);
   await expect.poll(() => frameNumberOnScreen(program.page, '.preview-frame')).toBe(4321);
 
-  const copies = await mkdtemp(join(folder, 'copies-'));
+  const copies = await mkdtemp(join(program.folder, 'copies-'));
   const plan = await prepareStills(buildExportPlan(project), copies, new AbortController().signal);
   const video = await renderPicture(plan, ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
   expect(await frameNumbers(video)).toEqual([4321, 4321, 4321]);
 });
 
 test('a film that is called a picture is a film', async () => {
-  const film = join(folder, 'film.png');
+  const film = join(program.folder, 'film.png');
   await copyFile(await clip('h264'), film);
   expect(await probeMedia(film)).toMatchObject({ kind: 'video', hasAudio: true });
 });

@@ -1,5 +1,4 @@
-import { copyFile, mkdtemp, rm, utimes } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { copyFile, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { renderFrame } from '#main/export/renderFrame';
@@ -16,16 +15,11 @@ const FPS = 30;
 const FRAMES = 7;
 const FRAME_SEC = 0.08;
 
-let folder: string;
 let program: RunningProgram;
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
   program = await startProgram();
 });
-afterAll(async () => {
-  await program.stop();
-  await rm(folder, { recursive: true });
-});
+afterAll(() => program.stop());
 
 const frameAfter = (sec: number) => Math.floor(sec / FRAME_SEC + 0.01);
 
@@ -35,9 +29,9 @@ test.each([
   ['a GIF that plays once', 'once.gif', 'once.gif', ['-loop', '-1']],
 ])('%s shows the same frames in the preview and in the export', async (what, written, called, loop) => {
   const source = await clip('h264', { ...SIZE, fps: 1 / FRAME_SEC });
-  await runFfmpeg(['-i', source, '-frames:v', `${FRAMES}`, ...loop, join(folder, written)]);
-  const path = join(folder, called);
-  if (called !== written) await copyFile(join(folder, written), path);
+  await runFfmpeg(['-i', source, '-frames:v', `${FRAMES}`, ...loop, join(program.folder, written)]);
+  const path = join(program.folder, called);
+  if (called !== written) await copyFile(join(program.folder, written), path);
 
   const project = aProject([
     aClip({ sourceOutSec: 1.3 }),
@@ -48,7 +42,7 @@ test.each([
   ]);
   Object.assign(project.canvas, SIZE);
   project.assets = [anAsset(await probeMedia(path))];
-  const outputPath = join(folder, `${called} frames`);
+  const outputPath = join(program.folder, `${called} frames`);
   const settings = { outputPath, crf: 0, pngFrames: true } as const;
   const { message } = await newExportRunner().start(project, settings, () => {});
   expect(message).toBeUndefined();
@@ -74,7 +68,7 @@ test.each([
 });
 
 test('one that is written anew, or becomes a still, shows as it is now', async () => {
-  const path = join(folder, 'changing.gif');
+  const path = join(program.folder, 'changing.gif');
   const write = async (firstFrame: number, frames: number) => {
     const source = await clip('h264', { ...SIZE, firstFrame });
     await runFfmpeg(['-i', source, '-frames:v', `${frames}`, '-y', path]);

@@ -13,6 +13,8 @@ const START_LIMIT_MS = 20_000;
 export interface RunningProgram extends AsyncDisposable {
   readonly page: Page;
   readonly process: ChildProcess;
+  /** For files of the test's own: it goes with the program. */
+  readonly folder: string;
   readonly dataFolder: string;
   readonly dialogs: StandInDialogs;
   /** What went wrong in the page so far. */
@@ -61,7 +63,7 @@ export async function startProgram(environment: NodeJS.ProcessEnv = {}): Promise
     const page = await editorPage(browser);
     const errors = await collectErrors(page);
     return {
-      ...{ page, process: main, dataFolder, dialogs, errors, stop },
+      ...{ page, process: main, folder, dataFolder, dialogs, errors, stop },
       output: () => output,
       [Symbol.asyncDispose]: stop,
     };
