@@ -135,15 +135,15 @@ test('only the stretch that is tinted goes through the mixer', () => {
   ]);
 });
 
-test('a film that takes long is made in several stretches, but not under another picture', () => {
-  const film = aClip({ sourceOutSec: 13 });
-  const endsOf = (clips: Clip[]) => {
-    const plan = planOf(clips);
+test('a film that takes long is made in several stretches, but not where each would read it from its start', () => {
+  const endsOf = (clip: Clip) => {
+    const plan = planOf([clip]);
     const pictures = plan.pictures.map((layer) => ({ ...layer, gradeTable: 'grade.cube' }));
     return pictureSlices({ ...plan, pictures }).map(({ span }) => span.end);
   };
-  expect(endsOf([film])).toEqual([120, 240, 390]);
-  expect(endsOf([film, aClip({ trackId: 'v2', timelineStartSec: 5, sourceOutSec: 3 })])).toEqual([390]);
+  const film = aClip({ sourceOutSec: 13 });
+  expect(endsOf(film)).toEqual([98, 195, 293, 390]);
+  expect(endsOf({ ...film, events: [anEvent(2, 11, { speed: 1.1 })] })).toHaveLength(1);
 });
 
 test('a name with a number pattern is taken as it is, and others are opened as ever', () => {

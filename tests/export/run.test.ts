@@ -278,7 +278,7 @@ test('an empty timeline and a folder that is gone are refused', async () => {
 /** Stands in for FFmpeg when it writes a file: `lines` see its arguments. */
 async function standIn(lines: string): Promise<void> {
   const path = join(folder, 'ffmpeg.sh');
-  const isWriting = 'case "$*" in *libx264*) ;; *) exec ffmpeg "$@";; esac';
+  const isWriting = 'case "$*" in *faststart*) ;; *) exec ffmpeg "$@";; esac';
   await writeFile(path, `#!/bin/bash\n${isWriting}\n${lines}\n`, { mode: 0o755 });
   vi.stubEnv('VELLOC_FFMPEG', path);
 }

@@ -30,7 +30,6 @@ const NO_SECOND_TIME = ['-frame_drop_threshold', '-0.5'];
 const START_ARGS = ['-y', '-hide_banner', '-v', 'error', '-nostats', ...NO_SECOND_TIME];
 const PROGRESS_ARGS = ['-progress', 'pipe:1'];
 
-const RAW_PICTURES = ['-f', 'rawvideo', '-pix_fmt', 'yuv420p'];
 const HD_COLORS = ['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709'];
 const IS_HD_VIDEO = 'setparams=range=tv:colorspace=bt709:color_primaries=bt709:color_trc=bt709';
 const RAW_SOUND = ['-f', 'f32le', '-ar', `${AUDIO_RATE}`, '-ac', '2'];
@@ -42,16 +41,23 @@ const AUDIO_CODEC: Readonly<Record<AudioFormat, readonly string[]>> = {
   m4a: ['-c:a', 'aac', '-b:a', '192k', '-movflags', '+faststart'],
 };
 
-/** The pictures of a plan, raw, as `buildFfmpegJob` reads them. */
-export function buildPictureJob(plan: ExportPlan, settings: ExportSettings): FfmpegJob {
+/** A slice of the video, as `buildFfmpegJob` reads them one after another. It begins at `startSec` of the whole. */
+export function buildSliceJob(
+  plan: ExportPlan,
+  settings: ExportSettings,
+  startSec: number,
+  threads: number,
+): FfmpegJob {
   const { args, picture, captions } = planInputs({ ...plan, sounds: [] }, settings.captionsList);
   return {
-    inputArgs: [...START_ARGS, ...args],
-    graph: buildVideoGraph(plan, picture, captions),
-    // What follows them begins right after the last one.
+    inputArgs: [...START_ARGS, '-progress', 'pipe:3', ...args],
+    graph: [...buildVideoGraph(plan, picture, captions), `[vout]${IS_HD_VIDEO}[video]`],
     outputArgs: [
-      ...['-map', '[vout]', '-r', num(plan.fps), '-frames:v', `${frameFrom(plan.durationSec, plan.fps)}`],
-      ...[...RAW_PICTURES, 'pipe:1'],
+      ...['-map', '[video]', '-r', num(plan.fps), '-frames:v', `${frameFrom(plan.durationSec, plan.fps)}`],
+      ...['-c:v', 'libx264', '-preset', 'medium', '-crf', `${Math.round(settings.crf)}`],
+      ...['-x264-params', 'stitchable=1', '-threads', `${threads}`, '-pix_fmt', 'yuv420p', ...HD_COLORS],
+      // The first pictures are stored before the second in which they show, and none may lie before 0.
+      ...['-output_ts_offset', num(startSec + 1), '-f', 'nut', 'pipe:1'],
     ],
   };
 }
@@ -66,54 +72,16 @@ export function buildSoundJob(plan: ExportPlan): FfmpegJob {
   };
 }
 
-/** Writes the video. Reads the pictures and the mix. */
-export function buildFfmpegJob(
-  plan: ExportPlan,
-  settings: ExportSettings,
-  loudnorm: string | null,
-  outPath: string,
-): FfmpegJob {
-  const { width, height, fps } = plan;
+/** Writes the video. Reads its slices, joined, and the mix. */
+export function buildFfmpegJob(plan: ExportPlan, loudnorm: string | null, outPath: string): FfmpegJob {
   return {
-    inputArgs: [
-      ...[...START_ARGS, ...PROGRESS_ARGS, ...RAW_PICTURES, ...HD_COLORS],
-      ...['-video_size', `${width}x${height}`, '-framerate', num(fps), '-i', 'pipe:0'],
-      ...[...RAW_SOUND, '-i', 'pipe:3'],
-    ],
-    outputArgs: ['-map', '0:v', '-map', '1:a', ...videoOutput(plan, settings, loudnorm, outPath)],
-  };
-}
-
-/** The same in one run: it makes the pictures itself, and reads the mix. */
-export function buildWholeJob(
-  plan: ExportPlan,
-  settings: ExportSettings,
-  loudnorm: string | null,
-  outPath: string,
-): FfmpegJob {
-  const { args, picture } = planInputs({ ...plan, sounds: [] });
-  return {
-    inputArgs: [...START_ARGS, ...PROGRESS_ARGS, ...args, ...MIX_INPUT],
-    graph: [...buildVideoGraph(plan, picture), `[vout]${IS_HD_VIDEO}[video]`],
+    inputArgs: [...START_ARGS, '-f', 'nut', '-i', 'pipe:0', ...RAW_SOUND, '-i', 'pipe:3'],
     outputArgs: [
-      ...['-map', '[video]', '-map', `${plan.pictures.length}:a`],
-      ...videoOutput(plan, settings, loudnorm, outPath),
+      ...['-map', '0:v', '-map', '1:a', '-c:v', 'copy'],
+      ...['-af', finishFilters(loudnorm), ...AUDIO_CODEC.m4a],
+      ...['-t', num(plan.durationSec), outPath],
     ],
   };
-}
-
-function videoOutput(
-  { fps, durationSec }: ExportPlan,
-  { crf }: ExportSettings,
-  loudnorm: string | null,
-  outPath: string,
-): string[] {
-  return [
-    ...['-c:v', 'libx264', '-preset', 'medium', '-crf', `${Math.round(crf)}`],
-    ...['-pix_fmt', 'yuv420p', ...HD_COLORS, '-r', num(fps)],
-    ...['-af', finishFilters(loudnorm), ...AUDIO_CODEC.m4a],
-    ...['-t', num(durationSec), outPath],
-  ];
 }
 
 /** Reads the mix. */

@@ -24,7 +24,7 @@ export type Tell = (progress: PassProgress) => void;
 /** Takes raw sound piece by piece; wait for it before making more. */
 export type Take = (piece: Buffer) => Promise<void>;
 
-/** Writes raw pictures or sound. Once the signal says so, nobody needs them any more. */
+/** Writes a stream of pictures or sound. Once the signal says so, nobody needs them any more. */
 export type Source = (to: Writable, signal: AbortSignal) => Promise<void>;
 
 /** The runs of FFmpeg that make up one export. After a cancel no further one starts; disposing waits for their end. */
@@ -50,16 +50,24 @@ export class ExportPasses implements AsyncDisposable {
 
   /** Runs a job that writes files. Answers FFmpeg's error output, and fails with the end of it. */
   async write(job: FfmpegJob, share: Share): Promise<string> {
-    return await this.#run(job, { onOutSec: (outSec) => this.#report(outSec, share) });
+    return await this.#run(job, { onOutSec: (outSec) => this.report(outSec, share) });
   }
 
-  /** Runs a job that writes to "pipe:1". */
-  async make(job: FfmpegJob, take: Take | Writable, signal: AbortSignal): Promise<void> {
-    await this.#run(job, { onOutput: take, signal });
+  /** Runs a job that writes to "pipe:1", and tells of its progress on "pipe:3" if somebody listens. */
+  async make(
+    job: FfmpegJob,
+    take: Take | Writable,
+    signal: AbortSignal,
+    onOutSec?: (outSec: number) => void,
+  ): Promise<void> {
+    await this.#run(job, { onOutput: take, signal, ...(onOutSec && { onOutSec }) });
   }
 
-  /** Runs a job that reads what the sources make: the first one from "pipe:0", the next one from "pipe:3". */
-  async read(sources: readonly Source[], job: FfmpegJob, share: Share): Promise<string> {
+  /**
+   * Runs a job that reads what the sources make: the first one from "pipe:0", the next one from "pipe:3". Without a share
+   * the sources themselves report how far they are.
+   */
+  async read(sources: readonly Source[], job: FfmpegJob, share?: Share): Promise<string> {
     this.signal.throwIfAborted();
     const ended = new AbortController();
     const signal = AbortSignal.any([this.signal, ended.signal]);
@@ -86,7 +94,8 @@ export class ExportPasses implements AsyncDisposable {
     });
     const feeding = Promise.all(feeds.map((feed) => feed.feeding));
     const inputs = feeds.map(({ open }) => open);
-    const reading = this.#run(job, { inputs, onOutSec: (outSec) => this.#report(outSec, share), signal });
+    const onOutSec = share && ((outSec: number) => this.report(outSec, share));
+    const reading = this.#run(job, { inputs, signal, ...(onOutSec && { onOutSec }) });
     try {
       // Whichever fails first ends the other, and a reader may have had enough before its source ends.
       return await Promise.race([reading, feeding.then(() => reading)]);
@@ -97,7 +106,7 @@ export class ExportPasses implements AsyncDisposable {
   }
 
   /** The same for a job that writes a file as long as the edit. */
-  async readInto(path: string, sources: readonly Source[], job: FfmpegJob, share: Share): Promise<void> {
+  async readInto(path: string, sources: readonly Source[], job: FfmpegJob, share?: Share): Promise<void> {
     await requireWhole(path, this.#totalSec, await this.read(sources, job, share));
   }
 
@@ -119,7 +128,7 @@ export class ExportPasses implements AsyncDisposable {
     return end.errorText;
   }
 
-  #report(passSec: number, { phase, from, to, startSec = 0 }: Share): void {
+  report(passSec: number, { phase, from, to, startSec = 0 }: Share): void {
     const totalSec = this.#totalSec;
     const outSec = startSec + passSec;
     this.#tell({

@@ -36,7 +36,7 @@ export function runExport(
       ...(settings.pngFrames && { sounds: [] }),
     };
     const ready = await readyPlan(read, folder, signal);
-    // Raw pictures pass through by the gigabyte: the main process has a window to answer.
+    // Video and sound pass through and are joined and mixed on the way: the main process has a window to answer.
     const write: Write = async (path) => {
       const job: WritingJob = { plan: ready, settings, folder, path };
       await runOnThread('exportWorker', job, { what: 'export', signal, tell });

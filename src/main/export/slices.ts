@@ -1,5 +1,5 @@
-// FFmpeg opens all pictures of a graph at once, and an edit may have hundreds. Such a picture is written in
-// slices of time, each with only those layers that show in it.
+// FFmpeg opens all pictures of a graph at once, and an edit may have hundreds; and one run alone seldom keeps all cores
+// busy. So a picture is made in slices of time, each with only those layers that show in it.
 
 import { readFile, writeFile } from 'node:fs/promises';
 import { cutCaptionConcat } from '#shared/captions/captionBurnList';
@@ -10,21 +10,22 @@ import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import type { TintTrack } from '#shared/types/tint';
 import { listsTakeOptions } from '../ffmpeg/programs';
-import { isAnimated } from './animatedLayer';
 import { num } from './ffmpegFormat';
 import { tintSteps } from './tintFilters';
 
-/** As many open pictures of full HD take some 0.4 GB, in each of three slices; a larger one counts for several. */
-const MAX_LAYERS = 10;
+/** The fewer are open at once, the more slices can be made at once; a larger one than full HD counts for several. */
+const FEW_LAYERS = 4;
+/** Where one runs on that has to be read from its start again. */
+const MANY_LAYERS = 10;
 const FULL_HD_PIXELS = 1920 * 1080;
 /** Files end a little before or after their stated end: a layer is not begun this close to it. */
 const END_MARGIN_SEC = 1;
 /** Beginning a slice takes about as long as tinting this much. */
 const MIN_PLAIN_SEC = 2;
-/** From here on it is worth to begin another one, as several are made at a time. */
-const MIN_SLICE_SEC = 2;
-/** Within a movie that takes long, where a slice has to be read from the key frame before it. */
-const SLOW_SLICE_SEC = 4;
+/** A long one costs less, since each begins with a whole picture and has to find its place in the files. */
+const SLICE_SEC = { min: 2, max: 8 };
+/** About so many are made at once, and the last ones should not leave cores idle. */
+const AT_ONCE = 4;
 
 export interface PictureSlice {
   /** Frames of the whole edit. */
@@ -35,42 +36,32 @@ export interface PictureSlice {
 }
 
 export function pictureSlices(plan: ExportPlan): PictureSlice[] {
-  const { fps } = plan;
+  const { fps, durationSec } = plan;
   const layers = plan.pictures.map((layer) => ({ layer, span: frameSpan(layer, fps) }));
-  const spans = layers.map(({ span }) => span);
   const within = (slice: FrameSpan) =>
-    layers.filter(({ span }) => span.first < slice.end && span.end > slice.first);
+    layers.filter(({ span }) => span.first < slice.end && span.end > slice.first).map(({ layer }) => layer);
+  const isQuick = (frame: number) => within({ first: frame, end: frame }).every(isQuickToReenter);
+  const isFull = (span: FrameSpan, cut: number) =>
+    layerWeight(within(span)) > (isQuick(cut) ? FEW_LAYERS : MANY_LAYERS);
 
-  return sliceSpans(
-    spans.map(({ first }) => first),
-    [
-      ...tintEdges(plan),
-      ...cleanEdges(spans, MIN_SLICE_SEC * fps),
-      ...layers.filter(({ layer }) => isSlow(layer)).flatMap(({ span }) => edgesWithin(span, spans, fps)),
-    ],
-    frameFrom(plan.durationSec, fps),
-    (span) => totalWeight(within(span).map(({ layer }) => layer)),
-  ).map((span) => {
+  const rounds = Math.ceil(durationSec / SLICE_SEC.max / AT_ONCE);
+  const frames = Math.max(SLICE_SEC.min, durationSec / rounds / AT_ONCE) * fps;
+  const spans = layers.map(({ span }) => span);
+  const starts = spans.map(({ first }) => first);
+  const endFrame = frameFrom(durationSec, fps);
+  const edges = [...tintEdges(plan), ...cleanEdges(spans, frames)].sort((a, b) => a - b);
+  const between = edgesWithin([0, ...edges, endFrame], frames).filter(
+    (frame) => isQuick(frame) && within({ first: frame, end: frame }).some(isSlow),
+  );
+  return sliceSpans(starts, [...edges, ...between], endFrame, isFull).map((span) => {
     const startSec = span.first / fps;
-    const pictures = within(span).map(({ layer }) => movedBack(begunLate(layer, span.first, fps), startSec));
-    const durationSec = (span.end - span.first) / fps;
-    return {
-      span,
-      startSec,
-      plan: { ...plan, durationSec, pictures, sounds: [], tint: tintFrom(plan, startSec) },
-    };
+    const pictures = within(span).map((layer) => movedBack(begunLate(layer, span.first, fps), startSec));
+    const slice = { ...plan, durationSec: (span.end - span.first) / fps, pictures, sounds: [] };
+    return { span, startSec, plan: { ...slice, tint: tintFrom(plan, startSec) } };
   });
 }
 
-/** Whether the run that writes the video makes the pictures as fast as it writes them. */
-export function isLight({ pictures, tint }: ExportPlan): boolean {
-  const isPlain = (layer: PictureLayer) =>
-    !(layer.drawn || layer.grade || layer.key || layer.isHdr || layer.transform.rotationDeg) &&
-    !isAnimated(layer);
-  return !tint && pictures.every(isPlain) && totalWeight(pictures) <= MAX_LAYERS;
-}
-
-function totalWeight(layers: readonly PictureLayer[]): number {
+export function layerWeight(layers: readonly PictureLayer[]): number {
   return layers.reduce((sum, { srcW, srcH }) => sum + Math.max(1, (srcW * srcH) / FULL_HD_PIXELS), 0);
 }
 
@@ -120,18 +111,27 @@ function cleanEdges(layers: readonly FrameSpan[], leastFrames: number): number[]
   return edges;
 }
 
-/** Grading and keying take longer than writing the video. */
-function isSlow(layer: PictureLayer): boolean {
-  return !layer.isImage && Boolean(layer.keyTables || layer.gradeTable) && isReadEvenly(layer);
+/** Those that share out what lies between others into parts of about so many frames. */
+function edgesWithin(edges: readonly number[], frames: number): number[] {
+  return edges.slice(1).flatMap((end, at) => {
+    const first = edges[at] as number;
+    const count = Math.round((end - first) / frames);
+    return Array.from(
+      { length: count },
+      (_, part) => first + Math.round((part * (end - first)) / count),
+    ).slice(1);
+  });
 }
 
-/** None where another layer would have to be begun anew with this one. */
-function edgesWithin(span: FrameSpan, spans: readonly FrameSpan[], fps: number): number[] {
-  const { first, end } = span;
-  if (spans.some((other) => other !== span && other.first < end && other.end > first)) return [];
-  const frames = Math.round(SLOW_SLICE_SEC * fps);
-  const count = Math.floor((end - first) / frames) - 1;
-  return Array.from({ length: Math.max(0, count) }, (_, at) => first + (at + 1) * frames);
+/** Whether making its pictures takes longer than writing them, so that going back to a key frame pays. */
+function isSlow({ keyTables, gradeTable }: PictureLayer): boolean {
+  return Boolean(keyTables || gradeTable);
+}
+
+/** Whether a slice can begin in its midst without reading it from its start. */
+function isQuickToReenter(layer: PictureLayer): boolean {
+  if (layer.frames) return !layer.frames.loops?.length;
+  return layer.isImage ? !layer.isMoving : isReadEvenly(layer);
 }
 
 /** Slices begin where a layer does, so that few layers run on from one into the next, and at these edges. */
@@ -139,7 +139,7 @@ function sliceSpans(
   layerStarts: readonly number[],
   edges: readonly number[],
   endFrame: number,
-  countLayers: (span: FrameSpan) => number,
+  isFull: (span: FrameSpan, cut: number) => boolean,
 ): FrameSpan[] {
   const cuts = [...new Set([...layerStarts, ...edges, endFrame])].filter(
     (frame) => frame > 0 && frame <= endFrame,
@@ -147,8 +147,8 @@ function sliceSpans(
   const spans: FrameSpan[] = [];
   let open: FrameSpan = { first: 0, end: 0 };
   for (const end of cuts.sort((a, b) => a - b)) {
-    const isFull = countLayers({ first: open.first, end }) > MAX_LAYERS;
-    if (open.end > open.first && (isFull || edges.includes(open.end))) {
+    const isEdge = edges.includes(open.end) || isFull({ first: open.first, end }, open.end);
+    if (open.end > open.first && isEdge) {
       spans.push(open);
       open = { first: open.end, end };
     }

@@ -1,11 +1,12 @@
-import { PassThrough } from 'node:stream';
+import { availableParallelism } from 'node:os';
+import { Transform } from 'node:stream';
 import { finished } from 'node:stream/promises';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
-import { buildFfmpegJob, buildPictureJob, buildWholeJob } from './commandBuilder';
+import { buildFfmpegJob, buildSliceJob } from './commandBuilder';
 import type { MeasuredLoudness } from './loudness';
 import type { ExportPasses, Source } from './passes';
-import { isLight, type PictureSlice, pictureSlices, settingsForSlice } from './slices';
+import { layerWeight, type PictureSlice, pictureSlices, settingsForSlice } from './slices';
 import { soundMix } from './soundMix';
 
 /** Writes pictures and sound into one file. */
@@ -16,35 +17,77 @@ export async function writeVideo(
   partPath: string,
   { loudnorm, share }: MeasuredLoudness,
 ): Promise<void> {
-  const isOneRun = isLight(plan) && !settings.captionsList;
-  const build = isOneRun ? buildWholeJob : buildFfmpegJob;
-  const job = build(plan, settings, loudnorm, partPath);
-  const sources = [...(isOneRun ? [] : [allPictures(passes, plan, settings)]), soundMix(passes, plan)];
-  await passes.readInto(partPath, sources, job, { phase: 'write', from: share, to: 1 });
+  const tell = (outSec: number) => passes.report(outSec, { phase: 'write', from: share, to: 1 });
+  const sources = [joinedSlices(passes, plan, settings, tell), soundMix(passes, plan)];
+  await passes.readInto(partPath, sources, buildFfmpegJob(plan, loudnorm, partPath));
 }
 
-/** Some 40 pictures of full HD. */
-const AHEAD_BYTES = 2 ** 27;
+/** Together, for the slices that are made at once. */
+const MAX_MB = 2300;
+/** So many frames x264 holds before it writes the first one. */
+const HELD_FRAMES = 60;
 
-const MADE_AT_ONCE = 3;
+/** Finished slices wait in memory for those before them. */
+const MAX_WAITING = 12;
+const MAX_WAITING_BYTES = 2 ** 26;
 
-/** One slice after another, as if they were one. The next ones are made meanwhile, as far as there is room. */
-function allPictures(passes: ExportPasses, plan: ExportPlan, settings: ExportSettings): Source {
+/** The slices of the video, made side by side, one after another as a single stream. */
+function joinedSlices(
+  passes: ExportPasses,
+  plan: ExportPlan,
+  settings: ExportSettings,
+  tell: (outSec: number) => void,
+): Source {
   return async (to, signal) => {
-    const runs: Promise<void>[] = [];
-    const make = async (slice: PictureSlice, before?: Promise<void>, free?: Promise<void>) => {
-      await free;
-      const own = await settingsForSlice(settings, slice);
-      const pictures = new PassThrough({ highWaterMark: AHEAD_BYTES });
-      const making = passes.make(buildPictureJob(slice.plan, own), pictures, signal);
-      const handOver = async () => {
-        await before;
-        pictures.pipe(to, { end: false });
-        await finished(pictures);
-      };
-      await Promise.all([making, handOver()]);
+    const slices = pictureSlices(plan).map((slice, index) => ({
+      ...slice,
+      video: index === 0 ? lessBytes(0) : lessBytes(SIGNATURE_BYTES),
+      outSec: 0,
+    }));
+    const atOnce = Math.max(1, Math.floor(MAX_MB / Math.max(...slices.map(neededMb))));
+    // More than there are cores: a run has work for few of them while it begins and ends.
+    const threads = 2 * availableParallelism();
+    const toMake = slices.entries();
+    const make = async () => {
+      for (const [index, slice] of toMake) {
+        const longAgo = slices[index - MAX_WAITING];
+        if (longAgo) await finished(longAgo.video);
+        const own = await settingsForSlice(settings, slice);
+        const share = Math.max(1 / atOnce, slice.plan.durationSec / plan.durationSec);
+        const job = buildSliceJob(slice.plan, own, slice.startSec, Math.ceil(threads * share));
+        await passes.make(job, slice.video, signal, (outSec) => {
+          slice.outSec = Math.min(outSec, slice.plan.durationSec);
+          tell(slices.reduce((sum, one) => sum + one.outSec, 0));
+        });
+      }
     };
-    for (const slice of pictureSlices(plan)) runs.push(make(slice, runs.at(-1), runs.at(-MADE_AT_ONCE)));
-    await Promise.all(runs);
+    const handOver = async () => {
+      for (const { video } of slices) {
+        video.pipe(to, { end: false });
+        await finished(video);
+      }
+    };
+    await Promise.all([...Array.from({ length: atOnce }, make), handOver()]);
   };
+}
+
+/** A NUT stream begins with "nut/multimedia container" and a zero. What follows may be repeated on the way. */
+const SIGNATURE_BYTES = 25;
+
+/** Passes everything on but the first bytes. */
+function lessBytes(count: number): Transform {
+  let left = count;
+  return new Transform({
+    highWaterMark: MAX_WAITING_BYTES,
+    transform(piece: Buffer, _, pass) {
+      const rest = piece.subarray(left);
+      left = Math.max(0, left - piece.length);
+      pass(null, rest);
+    },
+  });
+}
+
+/** An estimate that holds for a canvas of full HD. */
+function neededMb({ plan: { pictures, durationSec, fps } }: PictureSlice): number {
+  return 190 + 5 * Math.min(HELD_FRAMES, durationSec * fps) + 25 * layerWeight(pictures);
 }

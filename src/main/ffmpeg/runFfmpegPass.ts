@@ -7,9 +7,12 @@ export interface PassOptions {
   /** The folder it works in. */
   readonly folder?: string;
   readonly inputs?: NonNullable<ProgramOptions['inputs']>;
-  /** Takes what a run writes to "pipe:1"; it then can't tell its progress there. */
+  /** Takes what a run writes to "pipe:1". */
   readonly onOutput?: ProgramOptions['onOutput'];
-  /** Told how far the output has got, whenever that moves. Needs "-progress pipe:1" among the arguments. */
+  /**
+   * Told how far the output has got, whenever that moves. Needs "-progress pipe:1" among the arguments, or "pipe:3"
+   * where the output goes to "pipe:1".
+   */
   readonly onOutSec?: (outSec: number) => void;
 }
 
@@ -19,12 +22,12 @@ export function runFfmpegPass(
   { onOutSec, onOutput, ...options }: PassOptions,
 ): Promise<ProgramEnd> {
   const progress = new ProgressParser();
+  const hear = (piece: Buffer) => {
+    if (progress.feed(piece)) onOutSec?.(progress.outSec);
+  };
   return runProgram(getFfmpegPath(), args, {
     ...options,
-    onOutput:
-      onOutput ??
-      ((piece) => {
-        if (progress.feed(piece)) onOutSec?.(progress.outSec);
-      }),
+    onOutput: onOutput ?? hear,
+    ...(onOutput && onOutSec && { onAside: hear }),
   });
 }

@@ -9,7 +9,7 @@ import { Turns, type Urgency } from './turns';
 /** Pieces, or something that writes and ends by itself. */
 type Input = AsyncIterable<Uint8Array | string> | ((reader: Writable) => void);
 
-/** Raw pictures go into a stream, which is much faster and ends with the output. */
+/** Much of it goes faster into a stream, which ends with the output. */
 type Take = Writable | ((piece: Buffer) => void | Promise<void>);
 
 export interface ProgramOptions {
@@ -21,6 +21,8 @@ export interface ProgramOptions {
   readonly inputs?: readonly Input[];
   /** Takes its standard output piece by piece; while a promise is pending the program waits. */
   readonly onOutput?: Take;
+  /** Hears what it writes to its "pipe:3" piece by piece. Only for one with a single input or none. */
+  readonly onAside?: (piece: Buffer) => void;
   /** Hears its error output piece by piece. */
   readonly onErrorText?: (text: string) => void;
   /** How many of the last characters of its error output are kept; 8000 when not given. */
@@ -88,7 +90,7 @@ export async function endAllPrograms(): Promise<void> {
 async function runNow(
   path: string,
   args: readonly string[],
-  { urgency, folder, inputs, onOutput, onErrorText, keptErrorChars = 8000 }: ProgramOptions,
+  { urgency, folder, inputs, onOutput, onAside, onErrorText, keptErrorChars = 8000 }: ProgramOptions,
   signal: AbortSignal,
 ): Promise<ProgramEnd> {
   const child = spawn(path, args, {
@@ -98,6 +100,7 @@ async function runNow(
       onOutput ? 'pipe' : 'ignore',
       'pipe',
       ...(inputs ?? []).slice(1).map(() => 'pipe' as const),
+      ...(onAside ? ['pipe' as const] : []),
     ],
     windowsHide: true,
     // A group of its own: Ctrl+C in a terminal reaches only the main process, which may ask about unsaved work.
@@ -115,6 +118,7 @@ async function runNow(
     errorText = (errorText + text).slice(-keptErrorChars);
     onErrorText?.(text);
   });
+  if (onAside) (child.stdio[3] as Readable).on('data', onAside);
   const outputFault = onOutput && child.stdout ? passOn(child.stdout, onOutput, () => kill(child)) : null;
   let inputFault: { readonly error: unknown } | null = null;
   for (const [index, input] of (inputs ?? []).entries()) {
