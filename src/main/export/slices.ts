@@ -44,11 +44,16 @@ export function pictureSlices(plan: ExportPlan): PictureSlice[] {
   const isFull = (span: FrameSpan, cut: number) =>
     layerWeight(within(span)) > (isQuick(cut) ? FEW_LAYERS : MANY_LAYERS);
 
-  const rounds = Math.ceil(durationSec / SLICE_SEC.max / AT_ONCE);
-  const frames = Math.max(SLICE_SEC.min, durationSec / rounds / AT_ONCE) * fps;
+  const evenCount = AT_ONCE * Math.ceil(durationSec / SLICE_SEC.max / AT_ONCE);
+  const count = Math.max(
+    1,
+    Math.min(evenCount, durationSec / SLICE_SEC.min),
+    layerWeight(plan.pictures) / FEW_LAYERS,
+  );
   const spans = layers.map(({ span }) => span);
   const starts = spans.map(({ first }) => first);
   const endFrame = frameFrom(durationSec, fps);
+  const frames = endFrame / count;
   const edges = [...tintEdges(plan), ...cleanEdges(spans, frames)].sort((a, b) => a - b);
   const between = edgesWithin([0, ...edges, endFrame], frames).filter(
     (frame) => isQuick(frame) && within({ first: frame, end: frame }).some(isSlow),
@@ -100,13 +105,20 @@ function tintEdges({ tint, fps, durationSec }: ExportPlan): number[] {
   );
 }
 
-/** Where no layer runs on, and not too close to each other. */
-function cleanEdges(layers: readonly FrameSpan[], leastFrames: number): number[] {
-  const edges: number[] = [];
+/** Where no layer runs on: of these places, those nearest to where slices of so many frames would begin. */
+function cleanEdges(layers: readonly FrameSpan[], frames: number): number[] {
+  const places: number[] = [];
   let endFrame = 0;
   for (const { first, end } of layers.toSorted((a, b) => a.first - b.first)) {
-    if (first >= endFrame && first - (edges.at(-1) ?? 0) >= leastFrames) edges.push(first);
+    if (first > 0 && first >= endFrame) places.push(first);
     endFrame = Math.max(endFrame, end);
+  }
+  const edges: number[] = [];
+  for (const [at, place] of places.entries()) {
+    const last = edges.at(-1) ?? 0;
+    const wanted = last + frames;
+    const isNearest = wanted - place < (places[at + 1] ?? endFrame) - wanted;
+    if (isNearest && place - last >= frames / 2) edges.push(place);
   }
   return edges;
 }

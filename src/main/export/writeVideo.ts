@@ -45,16 +45,18 @@ function joinedSlices(
       outSec: 0,
     }));
     const atOnce = Math.max(1, Math.floor(MAX_MB / Math.max(...slices.map(neededMb))));
-    // More than there are cores: a run has work for few of them while it begins and ends.
-    const threads = 2 * availableParallelism();
+    const threadsFor = (index: number) => {
+      const beside = Math.min(atOnce, index < atOnce ? slices.length : slices.length - index);
+      const seconds = slices[index]?.plan.durationSec ?? 0;
+      return threadsOf(Math.max(1 / beside, seconds / plan.durationSec));
+    };
     const toMake = slices.entries();
     const make = async () => {
       for (const [index, slice] of toMake) {
         const longAgo = slices[index - MAX_WAITING];
         if (longAgo) await finished(longAgo.video);
         const own = await settingsForSlice(settings, slice);
-        const share = Math.max(1 / atOnce, slice.plan.durationSec / plan.durationSec);
-        const job = buildSliceJob(slice.plan, own, slice.startSec, Math.ceil(threads * share));
+        const job = buildSliceJob(slice.plan, own, slice.startSec, threadsFor(index));
         await passes.make(job, slice.video, signal, (outSec) => {
           slice.outSec = Math.min(outSec, slice.plan.durationSec);
           tell(slices.reduce((sum, one) => sum + one.outSec, 0));
@@ -85,6 +87,12 @@ function lessBytes(count: number): Transform {
       pass(null, rest);
     },
   });
+}
+
+/** More than this share of the cores, as a run has work for few of them while it begins and ends. */
+function threadsOf(share: number): number {
+  const cores = availableParallelism();
+  return Math.ceil(Math.min(1.5, 2 * share) * cores);
 }
 
 /** An estimate that holds for a canvas of full HD. */
