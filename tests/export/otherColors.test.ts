@@ -5,6 +5,7 @@ import { deflateSync } from 'node:zlib';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { checkSources } from '#main/export/checkSources';
 import { prepareStills } from '#main/export/prepareStills';
+import { Filmstrips } from '#main/media/filmstrip';
 import { PreviewCopies } from '#main/media/previewCopies';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import type { Clip, MediaAsset } from '#shared/types/project';
@@ -40,8 +41,8 @@ async function exported(path: string, asset: Partial<MediaAsset>, clip: Partial<
 }
 
 /** The middle of the first picture, read as players read HD video. */
-async function shown(path: string, input?: Buffer): Promise<Rgb> {
-  const exactly = 'scale=in_color_matrix=bt709:flags=accurate_rnd+full_chroma_int,format=rgb24';
+async function shown(path: string, input?: Buffer, matrix = 'bt709'): Promise<Rgb> {
+  const exactly = `scale=in_color_matrix=${matrix}:flags=accurate_rnd+full_chroma_int,format=rgb24`;
   const middle = ['-frames:v', '1', '-vf', `${exactly},crop=2:2`, '-f', 'rawvideo', 'pipe:1'];
   return [...(await runFfmpeg(['-i', path, ...middle], input)).subarray(0, 3)] as Rgb;
 }
@@ -60,7 +61,7 @@ test.concurrent.each<[string, string, string, string, string, Rgb]>([
   ['a PQ film', 'pq.mp4', '0x828282', HDR, hdr('smpte2084'), [136, 136, 136]],
   ['an RGB film', 'rgb.mov', '0xc8501e', 'format=rgb24', '-c:v qtrle', [200, 80, 30]],
   ['Motion JPEG', 'photos.avi', '0xc8501e', 'scale=out_range=full,format=yuvj422p', '-q:v 1', [200, 80, 30]],
-])('%s has the same colours in its preview copy and in an export', async (...theCase) => {
+])('%s has the same colours in its preview copy, on the timeline and in an export', async (...theCase) => {
   const [, name, color, filter, options, wanted] = theCase;
   const path = join(folder, name);
   const source = `color=${color}:s=64x720:r=30:d=0.2,format=gbrp,${filter}`;
@@ -74,6 +75,8 @@ test.concurrent.each<[string, string, string, string, string, Rgb]>([
     copies.prepare(path, true).catch(reject);
   });
   expectNear(await shown(copy), wanted);
+  const { frames } = await new Filmstrips(join(folder, 'strips')).get(path, 0.2);
+  expectNear(await shown(frames[0] as string, undefined, 'bt601'), wanted);
   expectNear(await exported(path, { durationSec: 0.2 }), wanted);
   const glide = { events: [anEvent(0, 1, { x: 1 })] };
   expectNear(await exported(path, { durationSec: 0.2 }, glide), wanted);

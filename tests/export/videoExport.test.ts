@@ -157,9 +157,13 @@ test('the page says in words what will be written and how far it is', () => {
   expect(describeExport(plan(), 'D:\\Films\\Movie.mp4', 3, true)).toBe(
     `Writes Movie.mp4: ${what} Its 3 caption lines are burned into the picture and go beside it as an .srt.`,
   );
+  expect(describeExport(plan(), null, 2)).toMatch(
+    /Its 2 caption lines go beside it as an \.srt\. They are not in the picture: Settings can burn them in\.$/,
+  );
   edit.insert('song', 25, 0, 'a2');
+  edit.insert('shape', 20, 0, 'v2');
   expect(describeExport(plan(), null)).toMatch(
-    /from 1 picture clip and 2 sound clips\. No picture after 10\.0 s\.$/,
+    /from 2 picture clips and 2 sound clips\. No picture after 10\.0 s\.$/,
   );
   expect([59.96, 60, 65, 4503].map(formatLength)).toEqual(['60.0 s', '1:00', '1:05', '75:03']);
 

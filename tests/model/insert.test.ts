@@ -3,6 +3,7 @@ import { buildExportPlan } from '#shared/export/exportPlan';
 import { frameSpan } from '#shared/export/frameSpan';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { defaultTransform } from '#shared/types/project';
+import { defaultTitle } from '#shared/types/title';
 import { copySelection, pasteClipboard } from '#window/state/ops/clipboardCommands';
 import { insertAssetOnNewTrack } from '#window/state/ops/insertOps';
 import { layClips } from '#window/state/ops/overwriteOps';
@@ -156,6 +157,15 @@ test('a picture can be moved until its centre or its edge is in the middle of th
   ]);
   const zoomed = aClip({ transform: defaultTransform('fit'), events: [anEvent(2, 1, { scale: 4 })] });
   expect(offsetLimit(aProject([zoomed]), zoomed).x).toBe(2160);
+});
+
+test('the words of a title can be moved from the bottom right up to the top', () => {
+  const clip = aClip({ assetId: 'title', transform: defaultTransform('fit') });
+  const project = aProject([clip]);
+  const title = { ...defaultTitle(false), place: 'bottom', size: 100 } as const;
+  project.assets.push(anAsset({ id: 'title', kind: 'image', width: 1080, height: 1920, title }));
+  // One line of 120 px over a margin of 154.
+  expect(1920 - 154 - 60 - offsetLimit(project, clip).y).toBe(0);
 });
 
 test('Fit and Fill centre a picture, custom leaves it where it is', () => {

@@ -190,11 +190,17 @@ test('while guides are edited they follow the pointer and go when let go outside
   await page.click('[aria-label="Edit Guides"]');
 });
 
-test('the keys over the preview come with the pointer and stay while one of their lists is open', async () => {
+test('the keys over the preview come with the pointer, make way for a drag and stay while a list is open', async () => {
   const isShown = () => page.$eval('.overlay-keys', (keys) => keys.classList.contains('is-shown'));
   const middle = await placeIn(page, '.preview-frame');
   await page.mouse.move(900, 600);
   await expect.poll(isShown).toBe(false);
+  await page.mouse.move(middle.x, middle.y);
+  expect(await isShown()).toBe(true);
+  await page.mouse.down();
+  await page.mouse.move(middle.x, middle.y - 50);
+  expect(await isShown()).toBe(false);
+  await page.mouse.up();
   await page.mouse.move(middle.x, middle.y);
   expect(await isShown()).toBe(true);
   await page.click('.overlay-keys .fw-idrop');

@@ -41,7 +41,10 @@ beforeEach(() => {
 
 test.each([
   [['/a.mp4', '/b.mp4', '/c.wav'], 'Imported 3 files. Placed 2 movies on the empty timeline.'],
-  [['/c.wav', '/words.SRT'], 'Imported 2 files.'],
+  [
+    ['/c.wav', '/words.SRT'],
+    'Imported 2 files. Double-click the captions in the media bin to put them on the timeline.',
+  ],
   [
     ['/a.mp4', '/x/bad.mov', '/empty.srt'],
     'Import: could not read bad.mov, empty.srt. The file may be damaged or not a media file.',
@@ -71,6 +74,15 @@ test('files dropped on the preview follow one another from the playhead, also th
   await dropFiles(edit.store, ['/a.mp4', '/long.mp4'], { kind: 'preview' });
   expect(edit.layout('v1')).toBe('10-14 14-20');
   expect(edit.said().at(-1)).toBe('Placed 2 files at the playhead.');
+});
+
+test('music that is dropped with films lies under them', async () => {
+  await dropFiles(edit.store, ['/c.wav', '/a.mp4', '/long.mp4'], {
+    kind: 'timeline',
+    atSec: 2,
+    trackId: 'a1',
+  });
+  expect(['v1', 'a1', 'a2'].map((id) => edit.layout(id))).toEqual(['2-6 6-12', '2-6 6-12', '2-6']);
 });
 
 test('an import is one undo step, and so is a drop with all that it covers', async () => {

@@ -55,12 +55,15 @@ export function hdrFilter(kind: HdrKind): string {
   return `${toRgb},lut3d=${kind}.cube,scale=out_color_matrix=bt709:${EXACT_COLORS},format=yuv420p`;
 }
 
-export async function writeHdrTable(folder: string, kind: HdrKind): Promise<void> {
+/** Answers the table's path. */
+export async function writeHdrTable(folder: string, kind: HdrKind): Promise<string> {
   const steps = Array.from({ length: STEPS }, (_, step) => step / (STEPS - 1));
   const lines = steps.flatMap((blue) =>
     steps.flatMap((green) => steps.map((red) => row(onScreen(kind, [red, green, blue])))),
   );
-  await writeWholeFile(join(folder, `${kind}.cube`), [`LUT_3D_SIZE ${STEPS}`, ...lines, ''].join('\n'));
+  const path = join(folder, `${kind}.cube`);
+  await writeWholeFile(path, [`LUT_3D_SIZE ${STEPS}`, ...lines, ''].join('\n'));
+  return path;
 }
 
 function row(color: Rgb): string {

@@ -1,6 +1,9 @@
-import { readdir, readFile } from 'node:fs/promises';
+import { readdir, readFile, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { Filmstrip } from '#shared/types/media';
+import { hdrKind, writeHdrTable } from '../colors/hdrColors';
+import { toHdColors } from '../colors/movieColors';
+import { EXACT_COLORS } from '../ffmpeg/exactColors';
 import { hasWritten } from '../ffmpeg/hasWritten';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
@@ -9,6 +12,7 @@ import { fillFolder } from '../files/partFile';
 import { runProgram } from '../process/runProgram';
 import { jpegSize } from './jpegSize';
 import { readKeyFrameGap } from './measure';
+import { pictureStream } from './streams';
 
 const FRAME_HEIGHT = 96;
 const MAX_FRAMES = 240;
@@ -16,13 +20,16 @@ const MIN_INTERVAL_SEC = 0.5;
 /** Films with frames closer together are read soon enough as they are. */
 const LONG_INTERVAL_SEC = 2;
 
+/** JPEG files keep their colours in the older way. */
+const TO_JPEG_COLORS = `scale=in_color_matrix=bt709:out_color_matrix=bt601:${EXACT_COLORS}`;
+
 /** Small pictures of movies for the timeline, kept in a folder for each file. */
 export class Filmstrips {
   readonly #cache: FileCache<Filmstrip>;
 
   constructor(folder: string) {
     this.#cache = new FileCache({
-      placeOf: async (path) => join(folder, await cacheKey(path, '2'), 'strip.json'),
+      placeOf: async (path) => join(folder, await cacheKey(path, '3'), 'strip.json'),
       read: (kept) => {
         const strip = JSON.parse(kept.toString()) as Filmstrip;
         return strip.frames.length > 0 ? strip : undefined;
@@ -48,9 +55,13 @@ export function intervalFor(durationSec: number): number {
 
 /** Frame i shows the moment i * interval: FFmpeg's `fps` filter would otherwise take the middle between two. */
 async function extractFrames(path: string, durationSec: number, folder: string): Promise<Filmstrip> {
-  await runFfprobe(path);
+  const movie = pictureStream((await runFfprobe(path)).streams ?? []);
+  const hdr = movie ? hdrKind(movie) : null;
+  const hdrTable = hdr && (await writeHdrTable(folder, hdr));
   const intervalSec = intervalFor(durationSec);
-  const filter = `fps=1/${intervalSec}:round=up:start_time=0,scale=trunc(oh*dar/2)*2:${FRAME_HEIGHT}`;
+  const sampled = `fps=1/${intervalSec}:round=up:start_time=0,scale=trunc(oh*dar/2)*2:${FRAME_HEIGHT}`;
+  const colors = movie && toHdColors(movie);
+  const filter = [sampled, ...(colors ? [colors] : []), TO_JPEG_COLORS].join(',');
   const end = await runProgram(
     getFfmpegPath(),
     [
@@ -58,8 +69,9 @@ async function extractFrames(path: string, durationSec: number, folder: string):
       ...['-map', '0:V:0', '-an', '-vf', filter, '-q:v', '6'],
       join(folder, 'f%05d.jpg'),
     ],
-    { urgency: 'later' },
+    { urgency: 'later', folder },
   );
+  if (hdrTable) await rm(hdrTable);
   if (!hasWritten(end)) throw new Error(`ffmpeg could not read frames from ${path}: ${end.errorText.trim()}`);
   const names = (await readdir(folder)).filter((name) => /^f\d{5}\.jpg$/.test(name)).sort();
   const frames = names.map((name) => join(folder, name));

@@ -93,6 +93,7 @@ function pictureLayer(one: PlannedClip, canvas: Canvas, grade: ColorGrade | null
     grade: isDrawn ? null : grade,
     key: isDrawn ? null : activeKey(clip.key),
     ...(isDrawn && { drawn: true }),
+    ...(!traitsOf(asset).fitsFrame && !asset.title?.background && { isOverlay: true }),
     ...(isImage && !isDrawn && !traitsOf(asset).isRemade && { ifMoving: stretchIfMoving(one) }),
   };
 }

@@ -91,6 +91,12 @@ function stillTop({ place }: TitleDoc, canvasH: number, blockHeight: number, mar
   return place === 'middle' ? (canvasH - blockHeight) / 2 : canvasH - margin - blockHeight;
 }
 
+/** How far the line next to the canvas's top or bottom stands from the canvas's centre; 0 for words in the middle. */
+export function outerLineOffset({ place, size }: TitleDoc, canvasW: number, canvasH: number): number {
+  if (place === 'middle') return 0;
+  return Math.max(0, canvasH / 2 - titleMargins(canvasW, canvasH).y - (size * TITLE_LINE_HEIGHT) / 2);
+}
+
 /** Null when no line has any width. */
 function bandBehind(
   lines: readonly TitleLine[],

@@ -40,6 +40,8 @@ export interface PictureLayer {
   path: string;
   /** A still picture. */
   isImage: boolean;
+  /** Words, a light or a shape over what is below. */
+  isOverlay?: true;
   /** A still picture through which nothing shows; known once the file was read. */
   isSolid?: boolean;
   /** Known once the file was read. */

@@ -1,3 +1,4 @@
+import type { MediaAsset } from '#shared/types/project';
 import { sentences } from '#shared/words';
 import { oneStep } from '../state/oneStep';
 import { coveredText, noteClips } from '../state/ops/covered';
@@ -46,14 +47,21 @@ export async function dropFiles(
   const trackId = place.kind === 'timeline' ? place.trackId : null;
   const coveredBy = noteClips(store.project);
   const laidIds: string[] = [];
-  let atSec = place.kind === 'timeline' ? place.atSec : store.playheadSec;
-  for (const { id } of assets) {
-    const startSec = atSec;
-    const endSec = inStep((newUndoStep) => store.insertAssetAt(id, startSec, trackId, newUndoStep));
-    if (endSec === null) continue;
-    atSec = endSec;
-    laidIds.push(...store.selectedClipIds);
-  }
+  const startSec = place.kind === 'timeline' ? place.atSec : store.playheadSec;
+  const lay = (run: readonly MediaAsset[], onTrackId: string | null) => {
+    let atSec = startSec;
+    for (const { id } of run) {
+      const endSec = inStep((newUndoStep) => store.insertAssetAt(id, atSec, onTrackId, newUndoStep));
+      if (endSec === null) continue;
+      atSec = endSec;
+      laidIds.push(...store.selectedClipIds);
+    }
+  };
+  const pictures = assets.filter(({ kind }) => kind !== 'audio');
+  const sounds = assets.filter(({ kind }) => kind === 'audio');
+  lay(pictures, trackId);
+  // Music goes under the pictures that it came with, on a track where there is room.
+  lay(sounds, pictures.length > 0 ? null : trackId);
   const what = assets.length === 1 ? first.name : `${assets.length} files`;
   const where = place.kind === 'timeline' ? 'where dropped' : 'at the playhead';
   // Files that could not be read were refused by name.

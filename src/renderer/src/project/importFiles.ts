@@ -17,6 +17,9 @@ import type { ProjectStore } from '../state/projectStore';
 /** More would come into the bin in one go, and hold the window up. */
 const FILES_AT_ONCE = 8;
 
+/** Nothing of them shows in the edit yet. */
+const CAPTIONS_WAIT = 'Double-click the captions in the media bin to put them on the timeline.';
+
 type ProbeFile = (path: string) => Promise<MediaProbe>;
 
 /** What became of the files of one import. */
@@ -29,6 +32,7 @@ interface Outcome {
   newest: MediaAsset | null;
   addedCount: number;
   placedCount: number;
+  hasCaptions: boolean;
 }
 
 /** Lets the user pick files for the media bin. */
@@ -58,7 +62,7 @@ export async function importPaths(
   const placesMovies = placeMoviesIfEmpty && store.project.clips.length === 0;
   const outcome: Outcome = {
     ...{ failedNames: [], failure: 'The file may be damaged or not a media file.' },
-    ...{ known: new Set(), newest: null, addedCount: 0, placedCount: 0 },
+    ...{ known: new Set(), newest: null, addedCount: 0, placedCount: 0, hasCaptions: false },
   };
   const assets = new Set<MediaAsset>();
   const probeFile = probeAhead(store, paths);
@@ -113,6 +117,7 @@ async function importPath(
   if (isCaptionFile(path)) {
     await importSrtFile(store, path);
     outcome.newest = null;
+    outcome.hasCaptions = true;
     outcome.addedCount += 1;
     return null;
   }
@@ -178,7 +183,7 @@ export function findAssetByPath(assets: readonly MediaAsset[], path: string): Me
 }
 
 function report(
-  { failedNames, failure, known, newest, addedCount, placedCount }: Outcome,
+  { failedNames, failure, known, newest, addedCount, placedCount, hasCaptions }: Outcome,
   refusesKnown: boolean,
 ): void {
   const { feedback } = ports;
@@ -195,7 +200,8 @@ function report(
     const row = (newest && binRow(newest.id)) ?? lastBinRow();
     row?.scrollIntoView({ block: 'nearest' });
     feedback.complete(row, 'fw-pop');
-    feedback.status(sentences(`Imported ${plural(addedCount, 'file')}.`, placedText(placedCount), already));
+    const imported = `Imported ${plural(addedCount, 'file')}.`;
+    feedback.status(sentences(imported, placedText(placedCount), hasCaptions ? CAPTIONS_WAIT : '', already));
   } else if (firstKnown && refusesKnown) {
     feedback.refuse(binRow(firstKnown.id) ?? bin, already);
   } else if (firstKnown) {

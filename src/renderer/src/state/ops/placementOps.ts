@@ -2,6 +2,7 @@
 
 import { placeClipPicture } from '#shared/compose/clipPicture';
 import { assetOf, findClips } from '#shared/project/clips';
+import { outerLineOffset } from '#shared/titles/titleLayout';
 import { type Clip, type FitMode, MAX_SCALE, MIN_SCALE, type Project } from '#shared/types/project';
 
 /** How far a picture's centre may lie from the canvas's centre, in canvas pixels each way. */
@@ -21,8 +22,12 @@ export function largestScale(clip: Clip): number {
 export function offsetLimit(project: Project, clip: Clip): OffsetLimit {
   const { width, height } = project.canvas;
   const transform = { ...clip.transform, scale: largestScale(clip) };
-  const placed = placeClipPicture(clip, assetOf(project, clip), width, height, transform);
-  return { x: Math.max(width, placed.width) / 2, y: Math.max(height, placed.height) / 2 };
+  const asset = assetOf(project, clip);
+  const placed = placeClipPicture(clip, asset, width, height, transform);
+  const limit = { x: Math.max(width, placed.width) / 2, y: Math.max(height, placed.height) / 2 };
+  // What is seen of a title are its words, and those may stand far from its centre.
+  if (asset?.title) limit.y += outerLineOffset(asset.title, width, height) * transform.scale;
+  return limit;
 }
 
 export function pictureClips(project: Project, clipIds: readonly string[]): Clip[] {

@@ -24,7 +24,9 @@ export function describeExport(
   const what = `one ${width} x ${height} MP4 at ${fps} fps, ${formatLength(durationSec)} long`;
   const from = `${plural(pictures.length, 'picture clip')} and ${plural(sounds.length, 'sound clip')}`;
   const lines = plural(captionCount, 'caption line');
-  const captions = `Its ${lines}${burned ? ' are burned into the picture and' : ''} go beside it as an .srt.`;
+  const captions = burned
+    ? `Its ${lines} are burned into the picture and go beside it as an .srt.`
+    : `Its ${lines} go beside it as an .srt. They are not in the picture: Settings can burn them in.`;
   return sentences(
     `${start} ${what}, from ${from}.`,
     captionCount > 0 ? captions : '',
@@ -32,10 +34,13 @@ export function describeExport(
   );
 }
 
-/** Music that is longer than the film is easily overlooked. */
+/** Music or a title that is longer than the film is easily overlooked. */
 function blackEnd(pictures: readonly PictureLayer[], durationSec: number): string {
-  const lastSec = Math.max(...pictures.map(({ startSec, durSec }) => startSec + durSec));
-  const isLong = pictures.length > 0 && durationSec - lastSec > MIN_BLACK_SEC;
+  const ends = pictures
+    .filter(({ isOverlay }) => !isOverlay)
+    .map(({ startSec, durSec }) => startSec + durSec);
+  const lastSec = Math.max(...ends);
+  const isLong = ends.length > 0 && durationSec - lastSec > MIN_BLACK_SEC;
   return isLong ? `No picture after ${formatLength(lastSec)}.` : '';
 }
 

@@ -23,8 +23,9 @@ export function attachOverlayReveal(
     else show(false);
   };
 
-  area.addEventListener('pointermove', () => {
-    show(true);
+  area.addEventListener('pointermove', ({ buttons }) => {
+    // Whoever drags a picture under them wants to see where it goes.
+    show(buttons === 0 || isHeld());
     hideLater();
   });
   area.addEventListener('pointerleave', hideUnlessHeld);
