@@ -22,7 +22,12 @@ const DRAGS = {
 };
 
 const EVERYTHING: Partial<ColorGrade> = {
-  ...{ camera: 'sony-slog3', exposure: 0.5, saturation: 20, shadows: 30, vibrance: 20, skin: 50 },
+  camera: 'sony-slog3',
+  exposure: 0.5,
+  saturation: 20,
+  shadows: 30,
+  vibrance: 20,
+  skin: 50,
   curves: { ...neutralCurves(), red: [0, 0.4, 1].map((x) => ({ x, y: x ** 0.8 })) },
   wheels: { ...neutralWheels(), lift: { x: 0.2, y: 0.1, level: 10 } },
 };

@@ -16,7 +16,10 @@ function timecode(state = ''): HTMLElement {
 export function readouts(): HTMLElement {
   const number = make('div', 'fw-drums', { id: 'drums' });
   const set = drums(number, {
-    ...{ digits: 4, dp: 1, value: 123.4, liveLast: true },
+    digits: 4,
+    dp: 1,
+    value: 123.4,
+    liveLast: true,
     onCommit: (value) => note(number, 'committed', value),
   });
   Object.assign(number, { drums: set });

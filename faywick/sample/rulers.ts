@@ -51,7 +51,10 @@ export function rulers(): HTMLElement {
   return section(
     'Rulers, tray and dial: the scale slides, the index stays',
     scale('speeds', {
-      ...{ min: 0, max: 3, step: 0.05, value: 1.5 },
+      min: 0,
+      max: 3,
+      step: 0.05,
+      value: 1.5,
       format: (value) => String(Number(value.toFixed(2))),
     }),
     small,

@@ -24,7 +24,7 @@ export function stateTable(rows: readonly StateRow[]): HTMLElement {
   return table;
 }
 
-export function inState(element: HTMLElement, state: (typeof STATES)[number]): HTMLElement {
+function inState(element: HTMLElement, state: (typeof STATES)[number]): HTMLElement {
   if (state === 'Disabled') element.setAttribute('disabled', '');
   else if (state !== 'Rest') element.dataset.state = state.toLowerCase();
   return make('div', 'states__cell', {}, element);

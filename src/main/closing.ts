@@ -27,7 +27,7 @@ export function finishBeforeEnd<T>(work: Promise<T>): Promise<T> {
 
 let finished: Promise<unknown> | null = null;
 
-/** The browser ends with its last window, and both ask for this. */
+/** Asked for twice: the last window closes, and then the browser ends with it. Both wait for the same work. */
 export async function finishWork(): Promise<void> {
   if (unfinished.size === 0) return;
   if (!finished) {
@@ -37,7 +37,7 @@ export async function finishWork(): Promise<void> {
   await finished;
 }
 
-/** Once its programs have ended, work that is given up only removes what it has made so far. */
+/** Gives work that was given up the time to remove what it has made so far. Its programs have ended by then. */
 export async function cleanUpWork(): Promise<void> {
   await Promise.race([Promise.allSettled(unfinished), setTimeout(CLEAN_UP_LIMIT_MS)]);
 }

@@ -201,7 +201,10 @@ export const BRIDGE = {
     arg(
       'req',
       recordWith<PublishTextRequest>({
-        ...{ videoPath: text, transcript: text, durationSec: finiteNumber, chapters: optional(text) },
+        videoPath: text,
+        transcript: text,
+        durationSec: finiteNumber,
+        chapters: optional(text),
       }),
     ),
   ),
@@ -216,7 +219,10 @@ export const BRIDGE = {
     arg(
       'request',
       recordWith<ThumbnailRequest>({
-        ...{ srtText: text, shotPaths: listOf(text), aspect: oneOf('16:9', '9:16'), notes: text },
+        srtText: text,
+        shotPaths: listOf(text),
+        aspect: oneOf('16:9', '9:16'),
+        notes: text,
         outputPath: text,
       }),
     ),
@@ -240,13 +246,15 @@ export const BRIDGE = {
     arg(
       'job',
       recordWith<PublishJob>({
-        ...{ videoPath: text, title: text, description: text, tags: listOf(text), categoryId: text },
-        ...{
-          madeForKids: flag,
-          thumbnailPath: orNull(text),
-          captionsPath: orNull(text),
-          captionsLanguage: text,
-        },
+        videoPath: text,
+        title: text,
+        description: text,
+        tags: listOf(text),
+        categoryId: text,
+        madeForKids: flag,
+        thumbnailPath: orNull(text),
+        captionsPath: orNull(text),
+        captionsLanguage: text,
       }),
     ),
   ),

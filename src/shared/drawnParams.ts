@@ -12,7 +12,7 @@ type Timed = Pick<Clip, 'events'>;
  * Null when no event carries the key. Where the clip has no value of its own, the first event's holds from
  * the start.
  */
-export function paramPoints(clip: Timed, key: string, own: ParamValue | undefined): ParamPoint[] | null {
+function paramPoints(clip: Timed, key: string, own: ParamValue | undefined): ParamPoint[] | null {
   return valueLine(clip.events, ({ params }) => ownValue(params, key), own);
 }
 
@@ -21,7 +21,7 @@ function ownValue(params: Record<string, ParamValue> | undefined, key: string): 
   return params && Object.hasOwn(params, key) ? params[key] : undefined;
 }
 
-export function paramOnLine(points: readonly ParamPoint[], atSec: number): ParamValue {
+function paramOnLine(points: readonly ParamPoint[], atSec: number): ParamValue {
   return valueOnLine(points, atSec, glideParam);
 }
 
@@ -87,7 +87,7 @@ export function glideParam(from: ParamValue, to: ParamValue, fraction: number): 
 }
 
 /** Texts that are no colours switch half way. */
-export function lerpColor(from: string, to: string, fraction: number): string {
+function lerpColor(from: string, to: string, fraction: number): string {
   if (!isHexColor(from) || !isHexColor(to)) return fraction < 0.5 ? from : to;
   const end = rgbOf(to);
   const channels = rgbOf(from).map((channel, at) => {

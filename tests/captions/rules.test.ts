@@ -48,7 +48,8 @@ test('the words of the recogniser are put together from its tokens', () => {
     result: { language: 'en' },
     transcription: [
       {
-        ...{ text: '  So,  uh ', offsets: { from: 0, to: 1500 } },
+        text: '  So,  uh ',
+        offsets: { from: 0, to: 1500 },
         tokens: [
           token('[_BEG_]', 0, 0),
           token(' So', 0, 300, 10),

@@ -65,7 +65,8 @@ test('speech becomes captions without fillers, which are marked on their sounds'
   const progress: CaptionsProgress[] = [];
   const making = maker.make(await film(), small, (one) => progress.push(one));
   expect(await maker.make('/other.mp4', small, () => {})).toEqual({
-    ...{ status: 'failed', message: 'Captions are already being made for another file.' },
+    status: 'failed',
+    message: 'Captions are already being made for another file.',
   });
   const near = (sec: number) => expect.closeTo(sec, 1);
   expect(await making).toEqual({
@@ -92,7 +93,8 @@ test('a cancelled job and a file without sound leave nothing behind', async () =
   const silent = join(folder, 'silent.mov');
   await runFfmpeg(['-i', path, '-an', '-c', 'copy', silent]);
   expect(await maker.make(silent, small, () => {})).toMatchObject({
-    ...{ status: 'failed', message: expect.stringMatching(/^Could not read the sound of this file: /) },
+    status: 'failed',
+    message: expect.stringMatching(/^Could not read the sound of this file: /),
   });
   expect(await readdir(join(folder, 'temporary'))).toEqual([]);
 }, 60_000);

@@ -86,7 +86,9 @@ test('burned captions fill the edit, with blanks between them', () => {
     list("file 'c1.png', duration 1", "file 'blank.png', duration 1", "file 'c2.png', duration 0.5"),
   );
   const thirds = Array.from({ length: 3000 }, (_, at) => ({
-    ...{ file: 'c.png', startSec: at / 3, endSec: (at + 1) / 3 },
+    file: 'c.png',
+    startSec: at / 3,
+    endSec: (at + 1) / 3,
   }));
   expect(readCaptionConcat(buildCaptionConcat(thirds, 'blank.png', 1000)).frames.at(-1)?.endSec).toBeCloseTo(
     1000,

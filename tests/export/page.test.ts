@@ -125,7 +125,10 @@ async function drawnEdit(lengthSec: number): Promise<Project> {
   ];
   const one = (assetId: string, x: number, scale: number, changes: Partial<Clip>) =>
     aClip({
-      ...{ assetId, sourceInSec: 0, sourceOutSec: lengthSec, ...changes },
+      assetId,
+      sourceInSec: 0,
+      sourceOutSec: lengthSec,
+      ...changes,
       transform: { ...defaultTransform('custom'), x, scale },
     });
   project.clips = [

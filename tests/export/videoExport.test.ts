@@ -25,8 +25,13 @@ const publishMake = vi.fn<Velloc['publishMake']>(async () => ({ status: 'failed'
 let edit: Editor;
 let video: VideoExport;
 const screen = {
-  ...{ key: {}, crf: 20 },
-  ...{ refresh: vi.fn(), begin: vi.fn(), progress: vi.fn(), drawing: vi.fn(), end: vi.fn() },
+  key: {},
+  crf: 20,
+  refresh: vi.fn(),
+  begin: vi.fn(),
+  progress: vi.fn(),
+  drawing: vi.fn(),
+  end: vi.fn(),
 } satisfies ExportScreen;
 
 beforeEach(() => {
@@ -103,7 +108,9 @@ test('the texts beside a video tell of the edit that it shows, and publishing wa
   });
   await vi.waitFor(() => expect(publishMake).toHaveBeenCalled());
   expect(publishMake.mock.calls[0]?.[0]).toMatchObject({
-    ...{ videoPath: '/videos/Movie.mp4', transcript: '', durationSec: 60 },
+    videoPath: '/videos/Movie.mp4',
+    transcript: '',
+    durationSec: 60,
     chapters: 'Chapters\n0:00 Intro\n0:20 At 20\n0:40 At 40',
   });
   expect(path).toBeUndefined();

@@ -101,7 +101,9 @@ test.each([8, 31, 33, 50, 200])('a thrown part comes to rest with a frame every 
       const commits: number[] = [];
       let farthest = 0;
       const spinner = new (globalThis.Faywick as NonNullable<typeof Faywick>).Spinner({
-        ...{ min: 0, max: 100, value: 50 },
+        min: 0,
+        max: 100,
+        value: 50,
         onPreview: (position) => {
           farthest = Math.max(farthest, Math.abs(position - 50));
         },

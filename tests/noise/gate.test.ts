@@ -99,20 +99,23 @@ test('the quietest frames of a file are its noise, but never its silence', () =>
 test.each<{ what: string; seconds: number; hiss: number; sound: (sec: number) => number; tones: Wanted[] }>([
   {
     what: 'a fan',
-    ...{ seconds: 2, hiss: 0.005 },
+    seconds: 2,
+    hiss: 0.005,
     sound: (sec) => 0.02 * sine(83.33, sec) + 0.015 * sine(166.67, sec) + 0.012 * sine(333.33, sec),
     tones: [83.33, 166.67, 333.33].map((hz) => ({ hz, within: 0.5, widest: 5, shallowest: 20 })),
   },
   { what: 'hiss', seconds: 3, hiss: 0.01, sound: () => 0, tones: [] },
   {
     what: 'a motor whose pitch wanders',
-    ...{ seconds: 3, hiss: 0.0025 },
+    seconds: 3,
+    hiss: 0.0025,
     sound: (sec) => 0.03 * Math.sin(2 * Math.PI * 123 * sec + (4 / 0.7) * Math.sin(2 * Math.PI * 0.7 * sec)),
     tones: [{ hz: 122.5, within: 12.5, narrowest: 5, deepest: 10 }],
   },
   {
     what: 'a moment of mains hum',
-    ...{ seconds: 0.25, hiss: 0.0025 },
+    seconds: 0.25,
+    hiss: 0.0025,
     sound: (sec) => 0.05 * sine(60, sec),
     tones: [{ hz: 60, within: 1.5 }],
   },

@@ -21,7 +21,9 @@ let assets: Project['assets'];
 beforeAll(async () => {
   const film = async (id: string, durationSec: number, firstFrame: number) =>
     anAsset({
-      ...{ id, durationSec, ...SIZE },
+      id,
+      durationSec,
+      ...SIZE,
       path: await clip('h264', { seconds: durationSec, firstFrame, ...SIZE }),
     });
   assets = [

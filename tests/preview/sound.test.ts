@@ -30,7 +30,11 @@ function soundFile(id: string, path: string, durationSec: number): MediaAsset {
 
 function piece(assetId: string, startSec: number, inSec: number, outSec: number, changes = {}): Clip {
   return aClip({
-    ...{ assetId, trackId: 'a1', timelineStartSec: startSec, sourceInSec: inSec, sourceOutSec: outSec },
+    assetId,
+    trackId: 'a1',
+    timelineStartSec: startSec,
+    sourceInSec: inSec,
+    sourceOutSec: outSec,
     ...changes,
   });
 }

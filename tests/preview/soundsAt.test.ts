@@ -34,7 +34,9 @@ test('what comes next is known with the second that it starts on', () => {
     aClip({ ...song, timelineStartSec: 0, sourceOutSec: 8 }),
     aClip({
       ...song,
-      ...{ timelineStartSec: 3, sourceOutSec: 10, transitionIn: { kind: 'crossfade', durationSec: 1 } },
+      timelineStartSec: 3,
+      sourceOutSec: 10,
+      transitionIn: { kind: 'crossfade', durationSec: 1 },
     }),
     aClip({ ...song, trackId: 'a2', timelineStartSec: 1.2, sourceOutSec: 65, speed: 30 }),
   ]);

@@ -47,7 +47,10 @@ test('one sign-in lasts over restarts, and no secret lies on the disk', async ()
   const keyring = aKeyring();
   const account = start(keyring);
   expect(await account.state()).toEqual({
-    ...{ clientLoaded: false, signedIn: false, channelTitle: '', encrypted: true },
+    clientLoaded: false,
+    signedIn: false,
+    channelTitle: '',
+    encrypted: true,
   });
   await account.saveClient(CLIENT);
   await account.signIn();

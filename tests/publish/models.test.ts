@@ -50,7 +50,10 @@ afterEach(async () => {
 });
 
 const request = (changes = {}) => ({
-  ...{ videoPath: join(folder, 'Movie.mp4'), transcript: '[0:01] Hello', durationSec: 60, ...changes },
+  videoPath: join(folder, 'Movie.mp4'),
+  transcript: '[0:01] Hello',
+  durationSec: 60,
+  ...changes,
 });
 const beside = (ending: string) => readFile(join(folder, `Movie-${ending}.txt`), 'utf8');
 
@@ -71,7 +74,8 @@ test('four texts are written beside the video, with the chapters of the markers'
 test('without captions or a key only the chapters are written, and the reason is told', async () => {
   const chapters = 'Chapters\n0:00 Intro';
   expect(await texts.make(request({ transcript: ' ', chapters }))).toMatchObject({
-    ...{ status: 'chapters', message: 'the edit has no captions to write summaries from' },
+    status: 'chapters',
+    message: 'the edit has no captions to write summaries from',
   });
   expect(await beside('yt')).toBe(`${chapters}\n`);
   await key.clear();
@@ -84,8 +88,12 @@ test('a model that stalls in the middle of its answer is given up, or cancelled'
   google.fault = (_, response) => Boolean(response.writeHead(200).write('{"candidates":'));
   const ask = (signal?: AbortSignal) =>
     askModel({
-      ...{ apiKey: 'the-key', model: 'm', body: '{}', limitMs: signal ? 60_000 : 200 },
-      ...{ lateMessage: 'Too late.', ...(signal && { signal }) },
+      apiKey: 'the-key',
+      model: 'm',
+      body: '{}',
+      limitMs: signal ? 60_000 : 200,
+      lateMessage: 'Too late.',
+      ...(signal && { signal }),
     });
   await expect(ask()).rejects.toThrow('Too late.');
   await expect(ask(AbortSignal.timeout(200))).rejects.toThrow(/timeout/);

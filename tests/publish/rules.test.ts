@@ -141,8 +141,13 @@ test('the log shows an answer whole but for its pictures', () => {
 
 test('YouTube is told only what it takes, and the video stays private', () => {
   const job = {
-    ...{ videoPath: '', categoryId: '22', madeForKids: true, tags: ['paint', '#mecha', 'Paint'] },
-    ...{ thumbnailPath: null, captionsPath: null, captionsLanguage: 'en' },
+    videoPath: '',
+    categoryId: '22',
+    madeForKids: true,
+    tags: ['paint', '#mecha', 'Paint'],
+    thumbnailPath: null,
+    captionsPath: null,
+    captionsLanguage: 'en',
   };
   const resource = (changes: Partial<PublishJob>) =>
     videoResource({ ...job, title: 'My <best> \n take', description: 'é'.repeat(3000), ...changes });

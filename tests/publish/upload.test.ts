@@ -42,8 +42,15 @@ beforeEach(async () => {
   const videoPath = join(folder, 'Movie.mp4');
   await writeFile(videoPath, VIDEO);
   job = {
-    ...{ videoPath, title: 'Robots', description: '', tags: [], categoryId: '22', madeForKids: false },
-    ...{ thumbnailPath: null, captionsPath: null, captionsLanguage: 'en' },
+    videoPath,
+    title: 'Robots',
+    description: '',
+    tags: [],
+    categoryId: '22',
+    madeForKids: false,
+    thumbnailPath: null,
+    captionsPath: null,
+    captionsLanguage: 'en',
   };
 });
 
@@ -86,7 +93,9 @@ test('an upload goes on where it was after every kind of failure', async () => {
     return false;
   };
   expect(await publish()).toEqual({
-    ...{ status: 'done', videoId: 'video-1', notes: [] },
+    status: 'done',
+    videoId: 'video-1',
+    notes: [],
     studioUrl: 'https://studio.youtube.com/video/video-1/edit',
   });
   expect(arrived()).toEqual([VIDEO_SUM]);
@@ -183,7 +192,8 @@ test('what fails after the upload is a note, and a cancel then still names the v
   google.fault = ({ url }, response) =>
     Boolean(url?.startsWith('/youtube/v3/videos') && response.writeHead(500).end());
   expect(await publish()).toMatchObject({
-    ...{ status: 'done', videoId: 'video-1' },
+    status: 'done',
+    videoId: 'video-1',
     notes: [/^Captions were not added: ENOENT/, 'The thumbnail was not set: 500 no details'].map((note) =>
       expect.stringMatching(note),
     ),
@@ -198,7 +208,8 @@ test('what fails after the upload is a note, and a cancel then still names the v
   const second = publish();
   expect(await publish()).toMatchObject({ status: 'failed', message: 'A publish is already running.' });
   expect(await second).toMatchObject({
-    ...{ status: 'canceled', videoId: 'video-2' },
+    status: 'canceled',
+    videoId: 'video-2',
     notes: ['Cancelled after the upload: the video is on YouTube (private); finish it in Studio.'],
   });
 });

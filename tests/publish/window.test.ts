@@ -42,7 +42,8 @@ beforeAll(async () => {
   await new Promise((listening) => makers.once('listening', listening));
   const { port } = makers.address() as AddressInfo;
   program = await startProgram({
-    ...{ VELLOC_GOOGLE: google.address, VELLOC_FEEDBACK: `http://127.0.0.1:${port}` },
+    VELLOC_GOOGLE: google.address,
+    VELLOC_FEEDBACK: `http://127.0.0.1:${port}`,
   });
   page = program.page;
   await page.setViewport({ width: 1680, height: 950 });
@@ -209,14 +210,15 @@ test('an upload goes on when the window is closed, and the program ends after it
     !isClosed && url?.startsWith('/session') && Boolean(response.writeHead(503).end());
   const uploaded = google.videos.length;
   const job = {
-    ...{
-      videoPath: join(folder, 'Robots.mp4'),
-      title: 'Robots',
-      description: '',
-      tags: [],
-      categoryId: '22',
-    },
-    ...{ madeForKids: false, thumbnailPath: null, captionsPath: null, captionsLanguage: 'en' },
+    videoPath: join(folder, 'Robots.mp4'),
+    title: 'Robots',
+    description: '',
+    tags: [],
+    categoryId: '22',
+    madeForKids: false,
+    thumbnailPath: null,
+    captionsPath: null,
+    captionsLanguage: 'en',
   };
   const ended = once(program.process, 'exit');
   // The answer never arrives: the page is gone by then.

@@ -23,7 +23,9 @@ test('what is stored wrongly of the record settings has its default', () => {
   }
   const stored = { sources: { camera: false, voice: 'no' }, assist: 'dance', prompterPath: '/talk.md' };
   expect(readRecordSettings(JSON.stringify(stored))).toEqual({
-    ...{ sources: { ...all, camera: false }, assist: 'none', prompterPath: '/talk.md' },
+    sources: { ...all, camera: false },
+    assist: 'none',
+    prompterPath: '/talk.md',
   });
 });
 

@@ -46,9 +46,12 @@ function ask(saveLabel?: string): Promise<void> {
   return page.evaluate((label) => {
     const answer = (text: string) => () => void globalThis.answers.push(text);
     globalThis.dialogs.showDestructiveConfirm({
-      ...{ question: 'Delete <b>it</b>?', info: 'It goes.', destructiveLabel: 'Delete' },
+      question: 'Delete <b>it</b>?',
+      info: 'It goes.',
+      destructiveLabel: 'Delete',
       ...(label && { saveLabel: label, onSave: answer('saved') }),
-      ...{ onConfirm: answer('deleted'), onCancel: answer('cancelled') },
+      onConfirm: answer('deleted'),
+      onCancel: answer('cancelled'),
     });
   }, saveLabel);
 }

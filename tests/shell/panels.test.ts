@@ -138,7 +138,11 @@ test('in the smallest window nothing is pushed out or covered, however large the
         scale,
       );
       await expect.poll(room, { message: `${preset} at ${scale}` }).toEqual({
-        ...{ inspector: true, timeline: true, deckInOrder: true, deckKeysInRow: true, insideWindow: true },
+        inspector: true,
+        timeline: true,
+        deckInOrder: true,
+        deckKeysInRow: true,
+        insideWindow: true,
       });
     }
   }

@@ -63,7 +63,13 @@ export async function startProgram(environment: NodeJS.ProcessEnv = {}): Promise
     const page = await editorPage(browser);
     const errors = await collectErrors(page);
     return {
-      ...{ page, process: main, folder, dataFolder, dialogs, errors, stop },
+      page,
+      process: main,
+      folder,
+      dataFolder,
+      dialogs,
+      errors,
+      stop,
       output: () => output,
       [Symbol.asyncDispose]: stop,
     };

@@ -27,7 +27,10 @@ export async function openStudio(): Promise<Studio> {
     videos,
     async start() {
       const program = await startProgram({
-        ...{ HOME: home, XDG_CONFIG_HOME: '', VELLOC_BROWSER: browser, VELLOC_DATA_DIR: join(home, 'data') },
+        HOME: home,
+        XDG_CONFIG_HOME: '',
+        VELLOC_BROWSER: browser,
+        VELLOC_DATA_DIR: join(home, 'data'),
       });
       await program.page.evaluate(useSmallCamera);
       return program;

@@ -38,8 +38,12 @@ const CLASS_IDS = {
 /** The knob of the gain changes nothing at 0.5; that of the trouble chooses how it fails. */
 export function testSlot(folder: string, kind: keyof typeof CLASS_IDS, knob: number): FxSlot {
   const plugin: FxPlugin = {
-    ...{ modulePath: join(folder, 'Test.vst3'), classId: CLASS_IDS[kind], name: `Test ${kind}` },
-    ...{ vendor: '', version: '', category: 'Fx' },
+    modulePath: join(folder, 'Test.vst3'),
+    classId: CLASS_IDS[kind],
+    name: `Test ${kind}`,
+    vendor: '',
+    version: '',
+    category: 'Fx',
   };
   const component = Buffer.from(new Float64Array([knob]).buffer).toString('base64');
   return { id: `fx_${kind}`, plugin, component, controller: '', on: true };

@@ -8,7 +8,10 @@ const window = timelineForAll();
 const { said } = window;
 
 const anEvent = (id: string, atSec: number): TintEvent => ({
-  ...{ id, atSec, durSec: 1, ease: 'linear' },
+  id,
+  atSec,
+  durSec: 1,
+  ease: 'linear',
   look: { ...neutralLook(), fill: 100 },
 });
 

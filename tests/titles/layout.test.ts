@@ -28,7 +28,8 @@ test('still words stand in the safe area, and their picture is as large as the c
 test('the picture of moving words is as large as they are', () => {
   expect(layout({ text: 'a\nb\nc\nd', motion: 'roll' })).toMatchObject({ width: 1080, height: 580 });
   expect(layout({ text: ' ab \n\ncd', motion: 'crawl' })).toMatchObject({
-    ...{ width: 550, lines: [{ text: 'ab     cd', x: 50 }] },
+    width: 550,
+    lines: [{ text: 'ab     cd', x: 50 }],
   });
   expect(layout({ text: ' \n ', motion: 'crawl' }).lines).toMatchObject([{ text: ' ' }]);
 });

@@ -37,7 +37,10 @@ export class HiddenPages {
       tellReady = resolve;
     });
     const browser = await startBrowser({
-      ...{ address: this.#server.pageAddress(id, options.page), size: SIZE, isHidden: true, onPage },
+      address: this.#server.pageAddress(id, options.page),
+      size: SIZE,
+      isHidden: true,
+      onPage,
       moreSwitches: ['--lang=en', ...options.browserSwitches],
       environment: { LANGUAGE: 'en' },
       onProcessGone: () => {},
@@ -97,7 +100,10 @@ export class HiddenPages {
 
 async function evaluate({ session }: BrowserPage, expression: string): Promise<unknown> {
   const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
-    ...{ expression, awaitPromise: true, returnByValue: true, userGesture: true },
+    expression,
+    awaitPromise: true,
+    returnByValue: true,
+    userGesture: true,
   });
   if (!exceptionDetails) return result.value;
   const [reason = exceptionDetails.text] = exceptionDetails.exception?.description?.split('\n') ?? [];

@@ -13,17 +13,18 @@ export async function openAddress(url: string): Promise<void> {
   if (address?.protocol !== 'https:' && address?.protocol !== 'http:') {
     throw new Error(`Not a web address: ${url}`);
   }
-  if (process.platform === 'darwin') await start('open', [address.href]);
-  else if (process.platform === 'win32')
-    await start('rundll32', ['url.dll,FileProtocolHandler', address.href]);
-  else await start('xdg-open', [address.href]);
+  const { href } = address;
+  if (process.platform === 'darwin') await start('open', [href]);
+  else if (process.platform === 'win32') await start('rundll32', ['url.dll,FileProtocolHandler', href]);
+  else await start('xdg-open', [href]);
 }
 
 /** Shows a file, selected, in the system's file manager. */
 export async function revealFile(path: string): Promise<void> {
   const place = resolvePath(path);
-  if ((await statsSoon(place)) === null)
+  if ((await statsSoon(place)) === null) {
     throw new Error(`There is no "${basename(place)}" in ${dirname(place)}.`);
+  }
   if (process.platform === 'darwin') await start('open', ['-R', place]);
   else if (process.platform === 'win32') await selectInExplorer(place);
   else await selectInFileManager(place).catch(() => start('xdg-open', [dirname(place)]));

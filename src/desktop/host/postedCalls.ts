@@ -21,8 +21,9 @@ export function createPostedCalls(handler: CallHandler) {
     try {
       if (start === 0) unfinished.set(key, { windowId, body: new Uint8Array(size), received: 0 });
       const call = unfinished.get(key);
-      if (call?.received !== start)
+      if (call?.received !== start) {
         throw new Error('A part of the data was lost on the way. Please try again.');
+      }
       for await (const chunk of request as AsyncIterable<Buffer>) {
         call.body.set(chunk, call.received);
         call.received += chunk.length;

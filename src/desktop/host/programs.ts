@@ -68,19 +68,19 @@ function browserPlaces(): string[] {
 
 export type DialogProgramName = 'zenity' | 'kdialog' | 'osascript' | 'powershell';
 
-/** The program that shows the system's file dialogs; on Linux the one that suits the user's desktop. */
+/** The program that shows the system's file dialogs. */
 export function findDialogProgram(): { readonly kind: DialogProgramName; readonly path: string } | null {
-  const kinds: DialogProgramName[] =
-    process.platform === 'darwin'
-      ? ['osascript']
-      : process.platform === 'win32'
-        ? ['powershell']
-        : /kde/i.test(process.env.XDG_CURRENT_DESKTOP ?? '')
-          ? ['kdialog', 'zenity']
-          : ['zenity', 'kdialog'];
-  for (const kind of kinds) {
+  for (const kind of dialogPrograms()) {
     const path = findProgram(kind);
     if (path) return { kind, path };
   }
   return null;
+}
+
+/** On Linux the one that suits the user's desktop comes first. */
+function dialogPrograms(): readonly DialogProgramName[] {
+  if (process.platform === 'darwin') return ['osascript'];
+  if (process.platform === 'win32') return ['powershell'];
+  const isKde = /kde/i.test(process.env.XDG_CURRENT_DESKTOP ?? '');
+  return isKde ? ['kdialog', 'zenity'] : ['zenity', 'kdialog'];
 }

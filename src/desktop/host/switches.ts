@@ -10,7 +10,7 @@ export interface SwitchOptions {
 }
 
 /** Whatever would slow down a recording or playback while another program is in front. */
-export const DISABLED_FEATURES = [
+const DISABLED_FEATURES = [
   'IntensiveWakeUpThrottling',
   'CalculateNativeWinOcclusion',
   'MediaFoundationD3D11VideoCapture',

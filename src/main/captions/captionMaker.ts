@@ -24,7 +24,10 @@ export class CaptionMaker {
     this.#running = job;
     try {
       const speech = await transcribe({
-        ...{ whisperRoot: this.#whisperRoot, mediaPath, model, signal },
+        whisperRoot: this.#whisperRoot,
+        mediaPath,
+        model,
+        signal,
         onProgress: byPercent(onProgress),
       });
       return { status: 'done', ...speech };

@@ -97,7 +97,9 @@ async function listen(
   const run = (extraArgs: readonly string[]) => {
     onProgress({ phase: 'listening', fraction: 0 });
     return runProgram(engine, [...args, ...extraArgs], {
-      ...{ signal, urgency: 'later', ...(isAbsolute(engine) && { folder: dirname(engine) }) },
+      signal,
+      urgency: 'later',
+      ...(isAbsolute(engine) && { folder: dirname(engine) }),
       onErrorText: (text) => {
         const percent = [...text.matchAll(/progress\s*=\s*(\d+)%/g)].at(-1)?.[1];
         if (percent) onProgress({ phase: 'listening', fraction: Math.min(1, Number(percent) / 100) });

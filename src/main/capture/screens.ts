@@ -90,7 +90,8 @@ export class Screens {
       ? `--auto-select-desktop-capture-source=${title}`
       : '--auto-select-screen-capture-source';
     const page = await this.#desktop.openHiddenPage({
-      ...{ page: '/screen.html', browserSwitches: [choice] },
+      page: '/screen.html',
+      browserSwitches: [choice],
       call: async (call, [data]) => {
         if (call === WRITE_CALL && data instanceof Uint8Array) await this.#append(screen.rawPath, data);
       },

@@ -82,7 +82,8 @@ export class CleanCopies {
     const sound = soundStream(answer.streams ?? []);
     if (!sound) throw new Error('it has no sound.');
     const file = {
-      ...{ path, outPath },
+      path,
+      outPath,
       clock: clockOf(answer, sound),
       durationSec: secondsIn(answer.format?.duration),
     };
@@ -96,7 +97,10 @@ export class CleanCopies {
       ffmpeg: getFfmpegPath(),
       channels: sound.channels === 1 ? 1 : 2,
       mode: mode === 'learned' ? 'learned' : 'steady',
-      ...{ print, amount, declick, removed },
+      print,
+      amount,
+      declick,
+      removed,
       hum: hum === true,
     } as const;
     return await runGate(job, signal, tell);

@@ -6,7 +6,7 @@ import type { RenderWish } from '../media/renderCache';
 import type { CleanCopies } from './cleanCopies';
 
 /** The copies that a plan's sounds need, by their ask keys: clips with one file and the same settings share one. */
-export function cleanNeeds({ sounds }: ExportPlan): Map<string, CleanRequest> {
+function cleanNeeds({ sounds }: ExportPlan): Map<string, CleanRequest> {
   const needs = new Map<string, CleanRequest>();
   for (const { path, denoise } of sounds) {
     const askKey = cleanAskKey(path, denoise);
@@ -16,7 +16,7 @@ export function cleanNeeds({ sounds }: ExportPlan): Map<string, CleanRequest> {
 }
 
 /** The same plan with these cleaned files in the place of their originals: they have the same time line. */
-export function withCleanAudio(plan: ExportPlan, copies: ReadonlyMap<string, string>): ExportPlan {
+function withCleanAudio(plan: ExportPlan, copies: ReadonlyMap<string, string>): ExportPlan {
   if (copies.size === 0) return plan;
   const sounds = plan.sounds.map((sound) => {
     const copy = copies.get(cleanAskKey(sound.path, sound.denoise) ?? '');

@@ -28,7 +28,7 @@ export async function findNoiseModel(folders: readonly string[]): Promise<string
 }
 
 /** Takes clicks out, and with a model whatever is no speech. Sample 0 falls on the file's start. */
-export function cleanGraph({ declick, amount }: Denoise, modelName: string | null): string {
+function cleanGraph({ declick, amount }: Denoise, modelName: string | null): string {
   const filters = [
     soundOnTime(),
     // What the model still holds back at the end.
@@ -39,7 +39,7 @@ export function cleanGraph({ declick, amount }: Denoise, modelName: string | nul
   return `[0:a:0]${filters.join(',')}[out]`;
 }
 
-export function cleanArgs(
+function cleanArgs(
   path: string,
   clock: FileClock,
   graph: string,

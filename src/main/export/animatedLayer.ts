@@ -25,7 +25,7 @@ function isMoving(line: NumberLine): boolean {
   return line.some(({ value }) => value !== line[0]?.value);
 }
 
-export function workScale(srcW: number, srcH: number, canvasW: number, canvasH: number): number {
+function workScale(srcW: number, srcH: number, canvasW: number, canvasH: number): number {
   return Math.min(MAX_WORK_SCALE, Math.max(1, srcW / canvasW, srcH / canvasH));
 }
 

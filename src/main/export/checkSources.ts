@@ -81,8 +81,9 @@ async function findSource(path: string, signal: AbortSignal): Promise<Source> {
 async function requirePictures(path: string, signal: AbortSignal): Promise<void> {
   const { codec_name: codec = '', pix_fmt: pixFmt = '' } =
     pictureStream((await runFfprobe(path)).streams ?? []) ?? {};
-  if (!videoOk({ codec, pixFmt }))
+  if (!videoOk({ codec, pixFmt })) {
     await requireFrame(path, 'picture', ['-map', '0:V:0', '-frames:v', '1'], signal);
+  }
 }
 
 async function requireSound(path: string, signal: AbortSignal): Promise<void> {

@@ -17,9 +17,9 @@ export interface LoudnessMeasure {
 }
 
 /** dBTP. */
-export const LOUDNESS_TRUE_PEAK = -1.5;
+const LOUDNESS_TRUE_PEAK = -1.5;
 /** LU. */
-export const LOUDNESS_RANGE = 11;
+const LOUDNESS_RANGE = 11;
 
 /** Below this, in LUFS, an edit counts as silent. */
 const QUIETEST = -70;

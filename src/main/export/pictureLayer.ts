@@ -173,8 +173,13 @@ function placement(layer: PictureLayer, { width, height, fps }: ExportPlan, inde
   if (isAnimated(layer)) {
     const { filters, moving, overlayAt } = animatedLayer(layer, index, width, height, fps);
     return {
-      ...{ keyedPart: [], filters, moving, turn: [], at: overlayAt },
-      ...{ isSeeThrough: true, fillsCanvas: false },
+      keyedPart: [],
+      filters,
+      moving,
+      turn: [],
+      at: overlayAt,
+      isSeeThrough: true,
+      fillsCanvas: false,
     };
   }
   const placed = placeLayer(layer.srcW, layer.srcH, width, height, layer.transform);

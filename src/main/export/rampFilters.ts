@@ -8,7 +8,7 @@ import { stepExpr } from './tweenExpr';
 const TINY = 1e-9;
 
 /** The timeline second at which a piece reaches a source time. */
-export function pieceTimeExpr({ t0, t1, v0, v1, s0 }: SpeedPiece, sourceTime: string): string {
+function pieceTimeExpr({ t0, t1, v0, v1, s0 }: SpeedPiece, sourceTime: string): string {
   const accel = (v1 - v0) / (t1 - t0);
   const since = `(${sourceTime}-${num(s0)})`;
   if (Math.abs(accel) < TINY) return `(${num(t0)}+${since}/${num(v0)})`;
@@ -16,7 +16,7 @@ export function pieceTimeExpr({ t0, t1, v0, v1, s0 }: SpeedPiece, sourceTime: st
   return `(${num(t0)}+(${speed}-${num(v0)})/${num(accel)})`;
 }
 
-export function rampTimeExpr(ramp: readonly SpeedPiece[], sourceTime: string): string {
+function rampTimeExpr(ramp: readonly SpeedPiece[], sourceTime: string): string {
   const steps = ramp.slice(0, -1).map((piece) => ({
     below: num(pieceSource(piece, piece.t1 - piece.t0)),
     text: pieceTimeExpr(piece, sourceTime),

@@ -39,7 +39,7 @@ export function isOff(key: CutKey, hz: number): boolean {
   return key === 'lowCutHz' ? hz <= LOW_CUT_OFF : hz >= HIGH_CUT_OFF;
 }
 
-export function cutFreq(key: CutKey, hz: number): number {
+function cutFreq(key: CutKey, hz: number): number {
   return isOff(key, hz) ? EDGE_HZ[key] : hz;
 }
 
@@ -65,7 +65,7 @@ export interface CutStep {
   hz: number;
 }
 
-export function cutSteps(key: CutKey, points: readonly SoundPoint[]): CutStep[] {
+function cutSteps(key: CutKey, points: readonly SoundPoint[]): CutStep[] {
   const steps: CutStep[] = [{ t: 0, hz: cutFreq(key, soundOnLine(key, points, 0)) }];
   const add = (t: number, value: number) => {
     if (t <= 0) return;

@@ -50,7 +50,7 @@ interface SoundGroup {
   isRunning: boolean;
 }
 
-export function soundGroups(plan: ExportPlan): SoundGroup[] {
+function soundGroups(plan: ExportPlan): SoundGroup[] {
   const sounds = plan.sounds.toSorted((a, b) => a.startSec - b.startSec);
   const groups: SoundGroup[] = [];
   for (let first = 0; first < sounds.length; first += MAX_SOUNDS) {

@@ -33,7 +33,7 @@ export function registerAutosaveIpc({ bridge, dataFolder, projectVersions }: Pro
   });
 }
 
-export function isAutosaveName(name: string): boolean {
+function isAutosaveName(name: string): boolean {
   return /^session-\d+-\d+\.json$/.test(name);
 }
 

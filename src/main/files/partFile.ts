@@ -53,11 +53,8 @@ export function inPlainWords(error: unknown, partPath: string, path: string): un
 }
 
 /** The same for a folder of files; one that stands under the name already is replaced. */
-export async function fillFolder<T>(
-  path: string,
-  fill: (partPath: string) => Promise<T>,
-  partPath = ownPartPath(path),
-): Promise<T> {
+export async function fillFolder<T>(path: string, fill: (partPath: string) => Promise<T>): Promise<T> {
+  const partPath = ownPartPath(path);
   await mkdir(partPath, { recursive: true });
   await using _note = await noteUnfinished(partPath);
   try {

@@ -17,8 +17,9 @@ export function tableText(table: Float32Array, size: number, title: string, most
     for (const green of steps) {
       for (const red of steps) {
         const from = ((blue * size + green) * size + red) * 3;
-        for (let channel = from; channel < from + 3; channel++)
+        for (let channel = from; channel < from + 3; channel++) {
           entries[at++] = (table[channel] as number) * most;
+        }
       }
     }
   }

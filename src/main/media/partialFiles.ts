@@ -34,9 +34,10 @@ export async function partOf(path: string): Promise<PartialFile | null> {
   return thereSec < wholeSec - LEAST_MISSING_SEC ? { thereSec, wholeSec } : null;
 }
 
-/** The last second that is there, of a file that has nothing at `goneSec`. */
-async function lastSecond(isThere: (sec: number) => Promise<boolean>, goneSec: number): Promise<number> {
+/** The last second that is there, of a file that has nothing at `emptySec`. */
+async function lastSecond(isThere: (sec: number) => Promise<boolean>, emptySec: number): Promise<number> {
   let thereSec = 0;
+  let goneSec = emptySec;
   while (goneSec - thereSec > 1) {
     const middleSec = (thereSec + goneSec) / 2;
     if (await isThere(middleSec)) thereSec = middleSec;

@@ -45,8 +45,8 @@ setMaxListeners(0, ending.signal);
 const running = new Set<Promise<unknown>>();
 
 /**
- * Runs a program to its end. Fails when it cannot be started, when `input` or `onOutput` fails (the program is then
- * ended), and with the signal's reason when the signal ends it.
+ * Runs a program to its end. Fails when it cannot be started, when one of the `inputs` or `onOutput` fails (the program is
+ * then ended), and with the signal's reason when the signal ends it.
  */
 export async function runProgram(
   path: string,

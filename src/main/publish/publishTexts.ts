@@ -66,7 +66,9 @@ async function callGeminiJson(
   schema: object,
 ): Promise<string> {
   const answer = await askModel({
-    ...{ apiKey, model: DEFAULT_TEXT_MODEL, limitMs: TIMEOUT_MS },
+    apiKey,
+    model: DEFAULT_TEXT_MODEL,
+    limitMs: TIMEOUT_MS,
     lateMessage: 'Google did not answer within 2 minutes.',
     body: JSON.stringify({
       contents: [{ role: 'user', parts: [{ text: prompt }, { text: transcript }] }],

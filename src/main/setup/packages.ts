@@ -67,8 +67,9 @@ const PACMAN: PackageManager = {
 function packageManagers(): PackageManager[] {
   if (process.platform === 'darwin') return [BREW];
   if (process.platform === 'win32') return [WINGET];
-  if (findProgram('apt-get'))
+  if (findProgram('apt-get')) {
     return isUbuntu() ? [UBUNTU_APT, ...(findProgram('snap') ? [SNAP] : [])] : [APT];
+  }
   if (findProgram('dnf')) return [DNF];
   return findProgram('pacman') ? [PACMAN] : [];
 }

@@ -68,7 +68,10 @@ export class ThumbnailMaker {
     );
     const { picture, words } = await callNanoBanana(
       {
-        ...{ apiKey: key.key, model: key.model, shotPaths: shots, aspect },
+        apiKey: key.key,
+        model: key.model,
+        shotPaths: shots,
+        aspect,
         prompt: buildThumbnailPrompt(aspect, shots.length, notes),
         transcript: transcriptPart(srtText),
       },

@@ -64,7 +64,8 @@ export class Publisher {
     try {
       report('video', 0);
       videoId = await this.#upload.send(job.videoPath, videoResource(job), {
-        ...{ signal, wait: this.#wait },
+        signal,
+        wait: this.#wait,
         onBytes: (sentBytes, totalBytes) => {
           Object.assign(bytes, { sentBytes, totalBytes });
           report('video', totalBytes > 0 ? sentBytes / totalBytes : 0);

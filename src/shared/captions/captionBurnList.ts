@@ -47,7 +47,9 @@ export function cutCaptionConcat(list: string, fromSec: number, durSec: number, 
   const { frames, blankFile } = readCaptionConcat(list);
   const inPart = (sec: number) => frameFrom(sec - MIN_SEC, fps) / fps - fromSec;
   const moved = frames.map(({ file, startSec, endSec }) => ({
-    ...{ file, startSec: inPart(startSec), endSec: inPart(endSec) },
+    file,
+    startSec: inPart(startSec),
+    endSec: inPart(endSec),
   }));
   return buildCaptionConcat(moved, blankFile, durSec);
 }

@@ -85,8 +85,13 @@ export function layoutCaption(
     const boxX = (width - boxW) / 2;
     const boxY = lastY - (texts.length - 1 - index) * lineHeight * fontPx;
     return {
-      ...{ text: line, boxX, boxY, boxW, boxH },
-      ...{ textX: boxX + padX, baselineY: boxY + padY + BASELINE * fontPx },
+      text: line,
+      boxX,
+      boxY,
+      boxW,
+      boxH,
+      textX: boxX + padX,
+      baselineY: boxY + padY + BASELINE * fontPx,
     };
   });
   return { fontPx, lines };

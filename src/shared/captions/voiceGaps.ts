@@ -4,7 +4,7 @@ import { percentile, toDb } from '../sound/peakMath';
 import type { CaptionWord, FillerMark } from '../types/captions';
 
 /** The sound's loudness is looked at in steps of this length. */
-export const LEVEL_FRAME_SEC = 0.01;
+const LEVEL_FRAME_SEC = 0.01;
 /** Taken off each end of the space between two words. */
 const GAP_EDGE_PAD_SEC = 0.08;
 const GAP_MIN_SEC = 0.15;
@@ -41,7 +41,7 @@ export function voiceThresholdDb(levels: Float32Array): number {
 }
 
 /** Where it is loud between two frames. Short holes part no run. */
-export function voicedRuns(
+function voicedRuns(
   levels: Float32Array,
   first: number,
   end: number,

@@ -9,7 +9,7 @@ export function toSrt(cues: readonly CaptionCue[]): string {
     .join('\r\n');
 }
 
-export function formatSrtTime(sec: number): string {
+function formatSrtTime(sec: number): string {
   const ms = Math.max(0, Math.round(sec * 1000));
   const part = (unitMs: number, count: number, digits = 2) =>
     `${Math.floor(ms / unitMs) % count}`.padStart(digits, '0');

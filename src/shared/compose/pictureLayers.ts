@@ -81,14 +81,14 @@ export function upcomingPictureClips(
 }
 
 /** The second of the file that shows: its first or its last picture stays where a transition reaches past it. */
-export function heldSourceSec(clip: Clip, asset: MediaAsset, sec: number): number {
+function heldSourceSec(clip: Clip, asset: MediaAsset, sec: number): number {
   if (asset.kind === 'image') return 0;
   const lastSec = Math.max(0, asset.durationSec - LAST_PICTURE_SEC);
   return Math.min(lastSec, Math.max(0, playedSourceAt(clip, sec)));
 }
 
 /** Where a clip's picture is at a time, before its transitions. */
-export function pictureRectAt(
+function pictureRectAt(
   project: Project,
   clip: Clip,
   asset: MediaAsset,

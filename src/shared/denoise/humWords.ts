@@ -1,7 +1,7 @@
 import type { Denoise } from '../types/denoise';
 
 /** "50, 100 and 150 Hz". */
-export function hzList(frequencies: readonly number[]): string {
+function hzList(frequencies: readonly number[]): string {
   const whole = frequencies.map((hz) => String(Math.round(hz)));
   return `${[whole.slice(0, -1).join(', '), ...whole.slice(-1)].filter(Boolean).join(' and ')} Hz`;
 }

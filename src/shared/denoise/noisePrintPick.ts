@@ -59,8 +59,9 @@ export function loudnessOf({ levels, bands, colsPerSec, floorDb }: SpectrumLevel
   );
   const peaks = Array.from({ length: levels.length / bands }, (_, col) => {
     let power = 0;
-    for (let at = col * bands; at < (col + 1) * bands; at += 1)
+    for (let at = col * bands; at < (col + 1) * bands; at += 1) {
       power += powers[levels[at] as number] as number;
+    }
     return Math.sqrt(power);
   });
   return { peaksPerSec: colsPerSec, peaks };

@@ -13,11 +13,11 @@ import {
   type HighlightShape,
 } from '../types/highlight';
 
-export function isHighlightLook(value: unknown): value is HighlightLook {
+function isHighlightLook(value: unknown): value is HighlightLook {
   return HIGHLIGHT_LOOKS.includes(value as HighlightLook);
 }
 
-export function isHighlightShape(value: unknown): value is HighlightShape {
+function isHighlightShape(value: unknown): value is HighlightShape {
   return HIGHLIGHT_SHAPES.includes(value as HighlightShape);
 }
 

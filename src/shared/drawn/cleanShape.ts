@@ -11,7 +11,7 @@ import {
   type ShapeKind,
 } from '../types/shape';
 
-export function isShapeKind(value: unknown): value is ShapeKind {
+function isShapeKind(value: unknown): value is ShapeKind {
   return SHAPE_KINDS.includes(value as ShapeKind);
 }
 

@@ -35,7 +35,7 @@ export function buildExportPlan(project: Project): ExportPlan {
   };
 }
 
-export function tintForPlan(project: Project): TintTrack | null {
+function tintForPlan(project: Project): TintTrack | null {
   return JSON.parse(JSON.stringify(activeTint(project)));
 }
 
@@ -150,16 +150,16 @@ function soundItem(one: PlannedClip): SoundItem {
 }
 
 /** A line of the clip, counted from a sound that starts this much earlier. */
-export function soundLineFrom(clip: Clip, key: SoundKey, leadSec: number): SoundPoint[] | null {
+function soundLineFrom(clip: Clip, key: SoundKey, leadSec: number): SoundPoint[] | null {
   return soundPoints(clip, key)?.map(({ atSec, value }) => ({ atSec: atSec + leadSec, value })) ?? null;
 }
 
-export function cleanSetting(clip: Clip): Denoise | null {
+function cleanSetting(clip: Clip): Denoise | null {
   const denoise = liveDenoise(clip.denoise);
   return denoise && { ...denoise, print: denoise.print && { ...denoise.print } };
 }
 
-/** It has no end, but a beginning: before that its first frame stays. */
+/** A picture that moves by itself never ends, but it has a beginning: before that its first frame stays. */
 function stretchIfMoving(one: PlannedClip): FileStretch {
   const { clip, reach } = one;
   const beforeSec = Math.min(reach.beforeSec, clip.sourceInSec / clip.speed);

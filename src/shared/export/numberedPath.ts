@@ -31,7 +31,7 @@ export function splitExt(path: string): { base: string; ext: string } {
   return { base: path.slice(0, path.length - ext.length), ext };
 }
 
-export function splitNumber(base: string): { stem: string; number: number } {
+function splitNumber(base: string): { stem: string; number: number } {
   const [, stem, digits] = /^(.*[^/\\])-(\d+)$/s.exec(base) ?? [];
   return stem === undefined ? { stem: base, number: 0 } : { stem, number: Number(digits) };
 }

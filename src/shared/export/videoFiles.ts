@@ -3,7 +3,7 @@ import { publishPaths } from '../publish/publishPaths';
 import { nextFreePath } from './numberedPath';
 
 /** A video with its captions and its publishing texts: they share a name, so all of them must be free. */
-export function videoRelatedPaths(videoPath: string): string[] {
+function videoRelatedPaths(videoPath: string): string[] {
   return [videoPath, srtNameFor(videoPath), ...Object.values(publishPaths(videoPath))];
 }
 

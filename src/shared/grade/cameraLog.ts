@@ -98,7 +98,7 @@ export function lightToRec709(camera: CameraLog, color: Rgb): void {
 }
 
 /** Video leaves room below black and above white, which the log curves count in. */
-export function legalToCode(value: number): number {
+function legalToCode(value: number): number {
   return (value * 876 + 64) / 1023;
 }
 

@@ -43,7 +43,7 @@ export function fillGrade(stored: Partial<ColorGrade>): ColorGrade {
   return grade;
 }
 
-export function cleanCurves(stored: unknown): GradeCurves {
+function cleanCurves(stored: unknown): GradeCurves {
   const curves = isRecord(stored) ? stored : {};
   return Object.fromEntries(
     CURVE_CHANNELS.map((channel) => [channel, cleanCurve(curves[channel])]),
@@ -67,7 +67,7 @@ export function cleanCurve(stored: unknown): CurvePoint[] {
   return [{ x: 0, y: first.y }, ...kept.slice(0, MAX_CURVE_POINTS - 2), { x: 1, y: last.y }];
 }
 
-export function cleanWheels(stored: unknown): GradeWheels {
+function cleanWheels(stored: unknown): GradeWheels {
   const wheels = isRecord(stored) ? stored : {};
   return Object.fromEntries(WHEEL_NAMES.map((name) => [name, cleanWheel(wheels[name])])) as GradeWheels;
 }

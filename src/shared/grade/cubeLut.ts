@@ -15,7 +15,7 @@ export interface CubeLut {
   readonly title: string;
 }
 
-/** Why a file is of no use is a clause that follows a colon. */
+/** `why` a file is of no use is a clause that follows a colon. */
 export type CubeReading =
   { readonly ok: true; readonly lut: CubeLut } | { readonly ok: false; readonly why: string };
 
@@ -59,33 +59,19 @@ export function writeCube(data: ArrayLike<number>, size: number, title: string, 
   return `${lines.join('\n')}\n`;
 }
 
-function readCube(text: string): CubeLut {
-  const numbers: number[] = [];
-  let title = '';
-  let size3d = 0;
-  let size1d = 0;
-  let domainMin: Rgb = [0, 0, 0];
-  let domainMax: Rgb = [1, 1, 1];
-  for (const [index, whole] of text.split('\n').entries()) {
-    const line = whole.trim();
-    if (!line || line.startsWith('#')) continue;
-    const parts = line.split(/\s+/);
-    const keyword = (parts[0] as string).toUpperCase();
-    if (keyword === 'TITLE') title = line.slice(5).trim().replace(/^"/, '').replace(/"$/, '');
-    else if (keyword === 'LUT_3D_SIZE') size3d = Number(parts[1]) || 0;
-    else if (keyword === 'LUT_1D_SIZE') size1d = Number(parts[1]) || 0;
-    else if (keyword === 'DOMAIN_MIN' || keyword === 'DOMAIN_MAX') {
-      const domain = threeNumbers(parts.slice(1));
-      if (!domain) throw new Unusable(`line ${index + 1}: ${keyword} needs three numbers.`);
-      if (keyword === 'DOMAIN_MIN') domainMin = domain;
-      else domainMax = domain;
-    } else if (!/^[A-Z_]+$/.test(keyword)) {
-      const entry = threeNumbers(parts);
-      if (!entry) throw new Unusable(`line ${index + 1} is not three numbers.`);
-      numbers.push(entry[0], entry[1], entry[2]);
-    }
-  }
+/** What the lines of a file say, whether it makes sense or not. */
+interface CubeText {
+  title: string;
+  /** 0 where no line names it. */
+  size3d: number;
+  size1d: number;
+  domainMin: Rgb;
+  domainMax: Rgb;
+  readonly numbers: number[];
+}
 
+function readCube(text: string): CubeLut {
+  const { title, size3d, size1d, domainMin, domainMax, numbers } = readLines(text);
   if (size3d && size1d) {
     throw new Unusable('it has both a 1D and a 3D size; only one LUT per file is read.');
   }
@@ -102,6 +88,49 @@ function readCube(text: string): CubeLut {
   }
   const data = Float32Array.from(numbers);
   return { kind: size3d ? '3d' : '1d', size, data, domainMin, domainMax, title };
+}
+
+function readLines(text: string): CubeText {
+  const cube: CubeText = {
+    title: '',
+    size3d: 0,
+    size1d: 0,
+    domainMin: [0, 0, 0],
+    domainMax: [1, 1, 1],
+    numbers: [],
+  };
+  for (const [index, whole] of text.split('\n').entries()) {
+    const line = whole.trim();
+    if (!line || line.startsWith('#')) continue;
+    const parts = line.split(/\s+/);
+    const keyword = (parts[0] as string).toUpperCase();
+    switch (keyword) {
+      case 'TITLE':
+        cube.title = line.slice(5).trim().replace(/^"/, '').replace(/"$/, '');
+        break;
+      case 'LUT_3D_SIZE':
+        cube.size3d = Number(parts[1]) || 0;
+        break;
+      case 'LUT_1D_SIZE':
+        cube.size1d = Number(parts[1]) || 0;
+        break;
+      case 'DOMAIN_MIN':
+      case 'DOMAIN_MAX': {
+        const domain = threeNumbers(parts.slice(1));
+        if (!domain) throw new Unusable(`line ${index + 1}: ${keyword} needs three numbers.`);
+        cube[keyword === 'DOMAIN_MIN' ? 'domainMin' : 'domainMax'] = domain;
+        break;
+      }
+      default: {
+        // Programs add keywords of their own.
+        if (/^[A-Z_]+$/.test(keyword)) break;
+        const entry = threeNumbers(parts);
+        if (!entry) throw new Unusable(`line ${index + 1} is not three numbers.`);
+        cube.numbers.push(entry[0], entry[1], entry[2]);
+      }
+    }
+  }
+  return cube;
 }
 
 function threeNumbers(parts: readonly string[]): Rgb | null {

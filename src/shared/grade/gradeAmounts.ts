@@ -12,7 +12,7 @@ import {
 
 export type GradeRuler = GradeAmount | WheelLevel;
 
-export function isWheelLevel(ruler: string): ruler is WheelLevel {
+function isWheelLevel(ruler: string): ruler is WheelLevel {
   return Object.hasOwn(WHEEL_LEVELS, ruler);
 }
 

@@ -8,7 +8,7 @@ type Tone = Pick<ColorGrade, 'highlights' | 'shadows' | 'whites' | 'blacks'>;
 const KNOTS = [0, 0.1, 0.3, 0.7, 0.9, 1];
 
 /** How high the tone curve lies at each knot. */
-export function knotHeights({ highlights, shadows, whites, blacks }: Tone): number[] {
+function knotHeights({ highlights, shadows, whites, blacks }: Tone): number[] {
   const heights = [
     (Math.max(0, blacks) / 100) * 0.15,
     0.1 + (blacks / 100) * 0.06,
@@ -29,7 +29,7 @@ export function toneFunction(tone: Tone): Curve {
   return splineFunction(KNOTS.map((x, at) => ({ x, y: heights[at] as number })));
 }
 
-export function hasTone({ highlights, shadows, whites, blacks }: Tone): boolean {
+function hasTone({ highlights, shadows, whites, blacks }: Tone): boolean {
   return Math.abs(highlights) + Math.abs(shadows) + Math.abs(whites) + Math.abs(blacks) > 1e-9;
 }
 

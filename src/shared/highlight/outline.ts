@@ -62,7 +62,7 @@ function arc(
 }
 
 /** The closed line through the points, as this many points at even distances along it. */
-export function resampleClosed(points: Outline, count: number): OutlinePoint[] {
+function resampleClosed(points: Outline, count: number): OutlinePoint[] {
   const first = points[0] ?? { x: 0, y: 0 };
   const closed = [...points, first];
   const reached = [0];

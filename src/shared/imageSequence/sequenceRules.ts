@@ -16,12 +16,12 @@ const TELEVISION_RATES = [24, 30, 48, 60, 120];
 const SAME_RATE = 0.01;
 
 /** In lower case, without the dot; empty for a name without an ending. */
-export function extOf(name: string): string {
+function extOf(name: string): string {
   const dot = name.lastIndexOf('.');
   return dot < 0 ? '' : name.slice(dot + 1).toLowerCase();
 }
 
-export function typeOf(ext: string): string {
+function typeOf(ext: string): string {
   return { jpeg: 'jpg', tif: 'tiff' }[ext] ?? ext;
 }
 

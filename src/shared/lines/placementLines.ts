@@ -23,7 +23,7 @@ export function eventTracks(
   return scale && x && y && { scale, x, y };
 }
 
-export function tweenValue(points: readonly LinePoint<number>[], atSec: number): number {
+function tweenValue(points: readonly LinePoint<number>[], atSec: number): number {
   return valueOnLine(points, atSec, blendNumbers);
 }
 

@@ -5,7 +5,7 @@ import { type McpToolResult, mcpText } from '../types/mcp';
 import { isMcpTool, MCP_TOOLS, type McpToolName } from './mcpTools';
 
 /** The preferred one first. */
-export const MCP_PROTOCOL_VERSIONS = ['2025-06-18', '2025-03-26', '2024-11-05'] as const;
+const MCP_PROTOCOL_VERSIONS = ['2025-06-18', '2025-03-26', '2024-11-05'] as const;
 
 const INSTRUCTIONS =
   'Sorvane is a video editor. Start with get_project to see the edit and its ids; times are timeline seconds. ' +
@@ -49,7 +49,7 @@ export async function handleRpcBody(
 }
 
 /** A message without an id is only told: it is done and never answered. */
-export async function handleRpc(
+async function handleRpc(
   message: unknown,
   callTool: CallTool,
   info: ServerInfo,

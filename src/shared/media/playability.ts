@@ -87,7 +87,7 @@ export function playability(facts: MediaFacts): Verdict {
 }
 
 /** What the player cannot read, in words. */
-export function reasons({ container, still, video, audio, fault }: MediaFacts): string[] {
+function reasons({ container, still, video, audio, fault }: MediaFacts): string[] {
   if (still) return STILLS_OK.includes(still.codec) ? [] : [`${nice(still.codec)} picture`];
   const found: string[] = [];
   if (video && !videoOk(video)) {
@@ -149,12 +149,12 @@ export function audioOk({ codec }: AudioFacts, container: string): boolean {
   return AUDIO_OK.includes(codec) || (PCM_OK.includes(codec) && isOneOf(container, ['wav']));
 }
 
-export function containerOk(container: string): boolean {
+function containerOk(container: string): boolean {
   return isOneOf(container, CONTAINERS);
 }
 
 /** A codec's name as users know it. */
-export function nice(codec: string): string {
+function nice(codec: string): string {
   if (codec.startsWith('pcm_')) return 'PCM';
   return Object.hasOwn(NAMES, codec) ? (NAMES[codec] as string) : codec.toUpperCase() || 'unknown';
 }

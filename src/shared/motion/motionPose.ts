@@ -40,7 +40,7 @@ export interface Glitch {
 /** Canvas pixels from one scan line to the next. */
 export const SCANLINE_SPACING_PX = 6;
 
-export function restPose(): MotionPose {
+function restPose(): MotionPose {
   return {
     scale: 1,
     scaleX: 1,

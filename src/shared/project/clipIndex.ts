@@ -15,7 +15,7 @@ export interface PlacedClip {
   readonly endSec: number;
 }
 
-/** The index from before some edits, which kept all clips and placed only those anew that are or were on these tracks. */
+/** An index from before some edits: these kept every clip, and moved none but from or to the changed tracks. */
 interface IndexBefore {
   readonly index: ClipIndex;
   readonly changedTracks: ReadonlySet<string>;

@@ -3,7 +3,7 @@
 import type { WaveformPeaks } from '../types/media';
 
 /** The level given to silence. */
-export const FLOOR_DB = -100;
+const FLOOR_DB = -100;
 /** Whatever lies below this is quiet in any file. */
 const QUIET_DB = -50;
 /** A file whose loud and quiet moments lie closer together is loud, or silent, all the time. */

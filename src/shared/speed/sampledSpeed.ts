@@ -15,7 +15,7 @@ export function samplePeriodSec(speed: number): number {
   return SAMPLE_SEC * speed;
 }
 
-export function sampledSourceOffset(speed: number, offsetSec: number): number {
+function sampledSourceOffset(speed: number, offsetSec: number): number {
   if (!isSampled(speed)) return offsetSec * speed;
   const chunk = Math.floor(offsetSec / SAMPLE_SEC);
   return chunk * samplePeriodSec(speed) + (offsetSec - chunk * SAMPLE_SEC);

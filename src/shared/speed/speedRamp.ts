@@ -30,7 +30,7 @@ export function hasSpeedRamp(clip: Paced): boolean {
   return clip.events.some((event) => eventSpeed(event) !== undefined);
 }
 
-export function speedOnLine(points: readonly SpeedPoint[], atSec: number): number {
+function speedOnLine(points: readonly SpeedPoint[], atSec: number): number {
   const line = points.map((point) => ({ atSec: point.atSec, value: point.speed }));
   return valueOnLine(line, atSec, blendNumbers);
 }
@@ -96,7 +96,7 @@ export function timelineOffsetFor(clip: Paced, sourceSec: number): number {
   return points ? timeOnPieces(speedPieces(points), sourceSec) : sourceSec / clip.speed;
 }
 
-export function timeOnPieces(pieces: readonly SpeedPiece[], sourceSec: number): number {
+function timeOnPieces(pieces: readonly SpeedPiece[], sourceSec: number): number {
   const piece = pieces.find((one) => sourceSec <= pieceSource(one, one.t1 - one.t0)) as SpeedPiece;
   return piece.t0 + pieceTime(piece, sourceSec - piece.s0);
 }

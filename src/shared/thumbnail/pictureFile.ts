@@ -8,7 +8,7 @@ export function isPictureName(path: string): boolean {
 }
 
 /** The ending by which other programs know a picture of this type. */
-export function extensionFor(mimeType: string): string {
+function extensionFor(mimeType: string): string {
   if (/jpe?g/i.test(mimeType)) return '.jpg';
   return /webp/i.test(mimeType) ? '.webp' : '.png';
 }

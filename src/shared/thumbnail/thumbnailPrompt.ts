@@ -4,12 +4,12 @@ import { plural } from '../words';
 /** A longer transcript is sent without its middle. */
 const MAX_SRT_CHARS = 60_000;
 
-export function thumbnailSize(aspect: ThumbnailAspect): string {
+function thumbnailSize(aspect: ThumbnailAspect): string {
   return aspect === '16:9' ? '16:9 landscape, 1280 x 720 or larger' : '9:16 portrait, 1080 x 1920 or larger';
 }
 
 /** How small it is seen in a list of videos. */
-export function thumbnailFeedSize(aspect: ThumbnailAspect): string {
+function thumbnailFeedSize(aspect: ThumbnailAspect): string {
   return aspect === '16:9' ? '168 x 94' : '108 x 192';
 }
 

@@ -24,7 +24,7 @@ export function clampTintAmount(amount: TintAmount, value: number): number {
 }
 
 /** Whatever is stored, as a whole look within the limits. */
-export function cleanLook(stored: unknown): TintLook {
+function cleanLook(stored: unknown): TintLook {
   const look = neutralLook();
   if (!isRecord(stored)) return look;
   for (const amount of TINT_AMOUNTS) {

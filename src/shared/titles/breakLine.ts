@@ -57,13 +57,12 @@ function fill(pieces: readonly Piece[], width: number, measure: Measure): string
 /** Each with the blanks and marks that stay with it. */
 function wordsOf(text: string): string[] {
   const words: string[] = [];
-  for (const { segment, isWordLike } of new Intl.Segmenter(undefined, { granularity: 'word' }).segment(
-    text,
-  )) {
+  const segmenter = new Intl.Segmenter(undefined, { granularity: 'word' });
+  for (const { segment, isWordLike } of segmenter.segment(text)) {
     const last = words.at(-1);
     const mayBreak = last !== undefined && (/[\s-]$/.test(last) || (isWordLike && UNSPACED.test(segment)));
-    if (last === undefined || (mayBreak && !CLOSING.test(segment) && !OPENING.test(last)))
-      words.push(segment);
+    const isOwn = last === undefined || (mayBreak && !CLOSING.test(segment) && !OPENING.test(last));
+    if (isOwn) words.push(segment);
     else words[words.length - 1] = last + segment;
   }
   return words;

@@ -5,9 +5,9 @@ import { breakLine, type Measure } from './breakLine';
 import { titleMargins } from './titleMotion';
 
 /** In font sizes. */
-export const TITLE_LINE_HEIGHT = 1.2;
+const TITLE_LINE_HEIGHT = 1.2;
 /** Between the lines of a text that crawls as one. */
-export const CRAWL_GAP = ' '.repeat(5);
+const CRAWL_GAP = ' '.repeat(5);
 
 const MAX_NAME_LENGTH = 28;
 
@@ -44,7 +44,7 @@ export function titleName({ text, background }: TitleDoc): string {
   return `${background === null ? 'Title' : 'Card'}: ${words}`;
 }
 
-export function titleLines({ text, motion }: TitleDoc): string[] {
+function titleLines({ text, motion }: TitleDoc): string[] {
   const lines = text.split('\n');
   if (motion !== 'crawl') return lines;
   const words = lines.map((line) => line.trim()).filter(Boolean);
@@ -78,7 +78,10 @@ export function layoutTitle(doc: TitleDoc, canvasW: number, canvasH: number, mea
   };
   const lines = texts.map((text, at) => ({ text, x: lineX(widths[at] ?? 0), y: top + at * lineHeight }));
   return {
-    ...{ width, height, lineHeight, lines },
+    width,
+    height,
+    lineHeight,
+    lines,
     box: doc.box
       ? bandBehind(lines, widths, { width, height }, top, blockHeight, Math.round(0.3 * size))
       : null,

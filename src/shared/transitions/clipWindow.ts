@@ -15,48 +15,47 @@ export function clipWindow(project: Project, clip: Clip, index?: ClipIndex): Cli
   const startSec = clip.timelineStartSec;
   const endSec = index ? index.endSec(clip) : clipEndSec(clip);
   const window: ClipWindow = { startSec, endSec, fades: [] };
-  const fade = (kind: Fade['kind'], dir: Fade['dir'], fromSec: number, toSec: number) =>
-    window.fades.push({ kind, dir, fromSec, toSec });
-
-  const start = clip.transitionIn;
-  if (start) {
-    const before = touchingBefore(project, clip, index);
-    const lengthSec = joinSec(start, clip, before);
-    if (lengthSec > 0) {
-      if (start.kind === 'fadeBlack') {
-        const ownSec = before ? lengthSec / 2 : lengthSec;
-        fade(dimming(project, clip, index), 'in', startSec, startSec + ownSec);
-      } else if (before) {
-        const sides = crossfadeSides(start, lengthSec);
-        window.startSec = startSec - sides.before;
-        fade('alpha', 'in', startSec - sides.before, startSec + sides.after);
-      } else {
-        fade('alpha', 'in', startSec, startSec + lengthSec);
-      }
-    }
-  }
-
-  const end = endTransition(project, clip, index);
-  if (end) {
-    const { transition, next } = end;
-    const lengthSec = joinSec(transition, clip, next);
-    if (lengthSec > 0) {
-      if (transition.kind === 'fadeBlack') {
-        const ownSec = next ? lengthSec / 2 : lengthSec;
-        fade(dimming(project, clip, index), 'out', endSec - ownSec, endSec);
-      } else if (next) {
-        const sides = crossfadeSides(transition, lengthSec);
-        window.endSec = endSec + sides.after;
-        // A moving picture stays: the later one fades in over it.
-        if (!isMovingPicture(project, clip, index)) {
-          fade('alpha', 'out', endSec - sides.before, endSec + sides.after);
-        }
-      } else {
-        fade('alpha', 'out', endSec - lengthSec, endSec);
-      }
-    }
-  }
+  shapeStart(window, project, clip, index);
+  shapeEnd(window, project, clip, index);
   return window;
+}
+
+function shapeStart(window: ClipWindow, project: Project, clip: Clip, index?: ClipIndex): void {
+  const transition = clip.transitionIn;
+  if (!transition) return;
+  const before = touchingBefore(project, clip, index);
+  const lengthSec = joinSec(transition, clip, before);
+  if (lengthSec <= 0) return;
+  const { startSec, fades } = window;
+  if (transition.kind === 'fadeBlack') {
+    const ownSec = before ? lengthSec / 2 : lengthSec;
+    const kind = dimming(project, clip, index);
+    fades.push({ kind, dir: 'in', fromSec: startSec, toSec: startSec + ownSec });
+    return;
+  }
+  const sides = before ? crossfadeSides(transition, lengthSec) : { before: 0, after: lengthSec };
+  window.startSec = startSec - sides.before;
+  fades.push({ kind: 'alpha', dir: 'in', fromSec: window.startSec, toSec: startSec + sides.after });
+}
+
+function shapeEnd(window: ClipWindow, project: Project, clip: Clip, index?: ClipIndex): void {
+  const end = endTransition(project, clip, index);
+  if (!end) return;
+  const { transition, next } = end;
+  const lengthSec = joinSec(transition, clip, next);
+  if (lengthSec <= 0) return;
+  const { endSec, fades } = window;
+  if (transition.kind === 'fadeBlack') {
+    const ownSec = next ? lengthSec / 2 : lengthSec;
+    const kind = dimming(project, clip, index);
+    fades.push({ kind, dir: 'out', fromSec: endSec - ownSec, toSec: endSec });
+    return;
+  }
+  const sides = next ? crossfadeSides(transition, lengthSec) : { before: lengthSec, after: 0 };
+  window.endSec = endSec + sides.after;
+  // A moving picture stays: the later one fades in over it.
+  if (next && isMovingPicture(project, clip, index)) return;
+  fades.push({ kind: 'alpha', dir: 'out', fromSec: endSec - sides.before, toSec: window.endSec });
 }
 
 /** Sound and stills cannot be dimmed to black: they fade to nothing. */

@@ -73,14 +73,14 @@ export interface WhisperModel {
   dtw: string;
 }
 
-export const WHISPER_MODELS: readonly WhisperModel[] = [
+const WHISPER_MODELS: readonly WhisperModel[] = [
   { id: 'base.en', name: 'Base', sizeMb: 142, english: true, dtw: 'base.en' },
   { id: 'small.en', name: 'Small', sizeMb: 466, english: true, dtw: 'small.en' },
   { id: 'medium.en', name: 'Medium', sizeMb: 1500, english: true, dtw: 'medium.en' },
   { id: 'large-v3-turbo', name: 'Turbo', sizeMb: 1620, english: false, dtw: 'large.v3.turbo' },
 ];
 
-export const DEFAULT_WHISPER_MODEL = 'small.en';
+const DEFAULT_WHISPER_MODEL = 'small.en';
 
 export function whisperModel(id: string): WhisperModel {
   const find = (wanted: string) => WHISPER_MODELS.find((model) => model.id === wanted);

@@ -30,7 +30,7 @@ export interface Denoise {
 
 export const DENOISE_AMOUNT_LIMIT = { min: 0, max: 100, step: 5 } as const;
 
-export const DEFAULT_DENOISE_AMOUNT = 50;
+const DEFAULT_DENOISE_AMOUNT = 50;
 
 /** The shortest and longest noise print taken from flags, and the length of one picked automatically. */
 export const MIN_PRINT_SEC = 0.2;

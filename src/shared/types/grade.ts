@@ -171,7 +171,7 @@ export function neutralCurves(): GradeCurves {
   return { master: neutralCurve(), red: neutralCurve(), green: neutralCurve(), blue: neutralCurve() };
 }
 
-export function neutralWheel(): GradeWheel {
+function neutralWheel(): GradeWheel {
   return { x: 0, y: 0, level: 0 };
 }
 

@@ -38,7 +38,7 @@ export const KEY_LIMITS: Readonly<Record<KeyAmount, AmountLimit>> = {
   core: { min: 0, max: 60, step: 1 },
 };
 
-export const DEFAULT_KEY_COLOR = '#00b140';
+const DEFAULT_KEY_COLOR = '#00b140';
 
 /** What a key starts from when it is switched to a mode. */
 export const CHROMA_START = { tolerance: 40, softness: 20 } as const;

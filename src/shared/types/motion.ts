@@ -27,7 +27,7 @@ export const MOTION_LIMITS: Readonly<Record<keyof MotionSetting, AmountLimit>> =
   speed: { min: 0.1, max: 4, step: 0.05 },
 };
 
-export const DEFAULT_AMOUNT: Readonly<Record<MotionKind, number>> = {
+const DEFAULT_AMOUNT: Readonly<Record<MotionKind, number>> = {
   pulse: 40,
   heartbeat: 50,
   float: 40,

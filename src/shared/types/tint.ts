@@ -62,7 +62,7 @@ export const TINT_LIMITS: Readonly<Record<TintAmount, AmountLimit>> = {
   fill: { min: 0, max: 100, step: 1 },
 };
 
-export const DEFAULT_WASH_COLOR = '#d9a066';
+const DEFAULT_WASH_COLOR = '#d9a066';
 export const DEFAULT_FILL_COLOR = '#000000';
 
 export function neutralLook(): TintLook {

@@ -8,13 +8,13 @@ export interface OAuthClient {
 }
 
 /** To upload videos, and to add captions to them. */
-export const YOUTUBE_SCOPES = [
+const YOUTUBE_SCOPES = [
   'https://www.googleapis.com/auth/youtube.upload',
   'https://www.googleapis.com/auth/youtube.force-ssl',
 ] as const;
 
 export const AUTH_PATH = '/o/oauth2/v2/auth';
-export const AUTH_URL = `https://${GOOGLE_HOSTS.accounts}${AUTH_PATH}`;
+const AUTH_URL = `https://${GOOGLE_HOSTS.accounts}${AUTH_PATH}`;
 
 /** Reads the file that Google Cloud offers for download. Fails with a sentence for the user. */
 export function parseClientJson(text: string): OAuthClient {

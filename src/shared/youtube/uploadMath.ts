@@ -1,7 +1,7 @@
 // The arithmetic of a resumable upload: ranges of bytes, all inclusive, and how long to wait after a failure.
 
 /** Every piece but the last is a whole multiple of it. */
-export const CHUNK_UNIT = 256 * 1024;
+const CHUNK_UNIT = 256 * 1024;
 export const CHUNK_SIZE = 32 * CHUNK_UNIT;
 
 const LONGEST_WAIT_SEC = 64;

@@ -4,16 +4,16 @@ import { DESCRIPTION_MAX_BYTES, type PublishJob, TITLE_MAX } from '../types/yout
 
 // What YouTube takes as title, description and tags. It refuses angle brackets and anything too long.
 
-export function noBrackets(text: string): string {
+function noBrackets(text: string): string {
   return text.replaceAll('<', '(').replaceAll('>', ')');
 }
 
-export function cleanTitle(title: string): string {
+function cleanTitle(title: string): string {
   const line = noBrackets(title).replace(/\s+/g, ' ').trim();
   return [...line].slice(0, TITLE_MAX).join('').trim();
 }
 
-export function cleanDescription(description: string): string {
+function cleanDescription(description: string): string {
   const text = noBrackets(description).replaceAll('\r\n', '\n').trim();
   let bytes = 0;
   let end = 0;
@@ -35,7 +35,7 @@ export function utf8Length(text: string): number {
   return bytes;
 }
 
-export function cleanTags(tags: readonly string[]): string[] {
+function cleanTags(tags: readonly string[]): string[] {
   return tagsLine(tags).split(',').filter(Boolean);
 }
 

@@ -103,8 +103,9 @@ export function startEncoder(ffmpeg: string, args: readonly string[], signal: Ab
   return {
     write: async ({ buffer, byteOffset, byteLength }) => {
       if (byteLength === 0) return;
-      if (!input.write(new Uint8Array(buffer, byteOffset, byteLength)) && !input.destroyed)
+      if (!input.write(new Uint8Array(buffer, byteOffset, byteLength)) && !input.destroyed) {
         await roomIn(input);
+      }
       if (input.destroyed) await ended;
     },
     end: () => {

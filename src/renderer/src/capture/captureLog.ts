@@ -44,7 +44,7 @@ export class CaptureLog {
   }
 }
 
-export function describeState({ isLive, isMuted, frames, bytes, chunks }: CaptureState): string {
+function describeState({ isLive, isMuted, frames, bytes, chunks }: CaptureState): string {
   const counted = frames && `frames ${frames.delivered}/${frames.total} (discarded ${frames.discarded})`;
   return [isLive ? 'live' : 'ended', isMuted && 'MUTED', counted, `bytes ${bytes} chunks ${chunks}`]
     .filter(Boolean)

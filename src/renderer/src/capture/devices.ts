@@ -17,7 +17,7 @@ export function rememberDevice(kind: CaptureKind, name: string): void {
   else ports.storage.removeItem(KEYS[kind]);
 }
 
-/** Their names are there without opening any. */
+/** With their names, for which none has to be opened. */
 export async function listDevices(kind: 'audioinput' | 'videoinput'): Promise<MediaDeviceInfo[]> {
   const devices = await navigator.mediaDevices.enumerateDevices().catch(() => []);
   return devices.filter((device) => device.kind === kind && device.deviceId !== '');

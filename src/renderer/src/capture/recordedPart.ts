@@ -45,7 +45,8 @@ export async function openDevice(
     const rawPath = await ports.main.captureOpenFile(kind, takeStamp);
     const recorder = new TrackRecorder(track, (data) => ports.main.captureAppend(rawPath, data));
     return {
-      ...{ kind, rawPath },
+      kind,
+      rawPath,
       state: async () => recorder.state(),
       async start(startAtMs) {
         await untilTime(startAtMs);
@@ -65,7 +66,8 @@ export async function openScreen(takeStamp: string): Promise<RecordedPart> {
   const { main } = ports;
   const rawPath = await main.captureOpenFile('screen', takeStamp);
   return {
-    ...{ kind: 'screen', rawPath },
+    kind: 'screen',
+    rawPath,
     state: () => main.captureScreenState(),
     start: (startAtMs) => main.captureScreenStart(rawPath, startAtMs),
     stop: () => main.captureScreenStop(),

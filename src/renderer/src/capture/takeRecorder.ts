@@ -85,7 +85,9 @@ export class TakeRecorder {
     this.#release();
     const firstMs = this.#firstMs();
     return this.#parts.map(({ kind, rawPath, last }, index) => ({
-      ...{ kind, rawPath, error: errors[index] ?? null },
+      kind,
+      rawPath,
+      error: errors[index] ?? null,
       lateMs: last.firstMs === null ? 0 : Math.max(0, Math.round(last.firstMs - firstMs)),
     }));
   }

@@ -61,9 +61,17 @@ export class TrackRecorder {
     const track = this.#track;
     const { width, height, frameRate } = track.getSettings();
     return {
-      ...{ label: track.label, width, height, frameRate, mimeType: this.#recorder.mimeType },
-      ...{ isLive: track.readyState === 'live', isMuted: track.muted, frames: frameStats(track) },
-      ...{ bytes: this.#bytes, chunks: this.#chunks, firstMs: this.#firstMs },
+      label: track.label,
+      width,
+      height,
+      frameRate,
+      mimeType: this.#recorder.mimeType,
+      isLive: track.readyState === 'live',
+      isMuted: track.muted,
+      frames: frameStats(track),
+      bytes: this.#bytes,
+      chunks: this.#chunks,
+      firstMs: this.#firstMs,
       fault: this.#writeFault ?? this.#recorderFault,
     };
   }

@@ -21,8 +21,13 @@ const DRAW: Readonly<Record<NewDrawn, (surface: Surface) => void>> = {
   rect(surface) {
     const doc = {
       ...defaultShape(),
-      ...{ boxW: 176, boxH: 112, corner: 6, fillColor: '#d9dce2' },
-      ...{ shadowOpacity: 70, shadowBlur: 14, shadowDistance: 8 },
+      boxW: 176,
+      boxH: 112,
+      corner: 6,
+      fillColor: '#d9dce2',
+      shadowOpacity: 70,
+      shadowBlur: 14,
+      shadowDistance: 8,
     };
     const rect = { width: 176, height: 112, centerX: 124, centerY: 124 };
     drawShape(surface, { doc, rect, scale: 1, opacity: 1 }, 1);

@@ -77,7 +77,7 @@ export function bump(message: string): void {
   bonk();
 }
 
-export function bonk(): void {
+function bonk(): void {
   const kit = fw();
   kit?.tone(240, 0.12, 0.09, 'triangle', 95);
   kit?.tone(1200, 0.012, 0.03, 'square');

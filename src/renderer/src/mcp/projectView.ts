@@ -17,7 +17,12 @@ export function projectView(store: ProjectStore) {
     durationSec: rounded(store.timelineDurationSec()),
     playheadSec: rounded(playheadSec),
     tracks: tracks.map(({ id, kind, name, muted, hidden, locked }) => ({
-      ...{ id, kind, name, muted, hidden, locked },
+      id,
+      kind,
+      name,
+      muted,
+      hidden,
+      locked,
     })),
     media: assets.map(mediaView),
     clips: clips
@@ -32,7 +37,14 @@ export function projectView(store: ProjectStore) {
 
 function mediaView({ id, name, kind, path, durationSec, width, height, hasAudio, captions }: MediaAsset) {
   return {
-    ...{ id, name, kind, path, durationSec: rounded(durationSec), width, height, hasAudio },
+    id,
+    name,
+    kind,
+    path,
+    durationSec: rounded(durationSec),
+    width,
+    height,
+    hasAudio,
     captions: captions?.length ?? 0,
   };
 }
@@ -48,15 +60,13 @@ function clipView(clip: Clip, asset: MediaAsset | undefined) {
     endSec: rounded(clipEndSec(clip)),
     fileInSec: rounded(clip.sourceInSec),
     fileOutSec: rounded(clip.sourceOutSec),
-    ...{
-      speed,
-      volume,
-      muted,
-      scale: transform.scale,
-      x: transform.x,
-      y: transform.y,
-      fit: transform.fitMode,
-    },
+    speed,
+    volume,
+    muted,
+    scale: transform.scale,
+    x: transform.x,
+    y: transform.y,
+    fit: transform.fitMode,
     events: clip.events.length,
     transitionIn: clip.transitionIn ?? null,
     transitionOut: clip.transitionOut ?? null,

@@ -72,11 +72,10 @@ export class DragLoop {
       this.#surface.addEventListener(type, (event) => this.#letGo(event), { signal });
     }
     window.addEventListener('keydown', (event) => this.#key(event), { signal, capture: true });
-    if (tool.edits)
-      signal.addEventListener(
-        'abort',
-        gesture.hold(() => this.drop()),
-      );
+    if (tool.edits) {
+      const endHold = gesture.hold(() => this.drop());
+      signal.addEventListener('abort', endHold);
+    }
     // Undo, redo and loading put another document in its place, which ends every drag.
     const followDocument = () => {
       if (this.#store.project !== project) this.#end();

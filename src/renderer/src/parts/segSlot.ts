@@ -15,7 +15,9 @@ export class SegSlot<V extends string> {
     this.#make = () =>
       first &&
       fw()?.iconSeg({
-        ...{ name, value: first.value, options },
+        name,
+        value: first.value,
+        options,
         onPick: (picked, _option, key) => onPick(picked, key),
       });
   }

@@ -157,8 +157,9 @@ export class AudioPlayer {
     }
     for (const [id, { trackId, wantedMs }] of this.#heardStems) {
       const voice = this.#voices.get(id);
-      if (stems.has(trackId) || !voice || !id.startsWith(`${lap} `) || nowMs > wantedMs + HAND_OVER_MS)
+      if (stems.has(trackId) || !voice || !id.startsWith(`${lap} `) || nowMs > wantedMs + HAND_OVER_MS) {
         continue;
+      }
       const ready = clipsOf(trackId).map((sound) =>
         this.#voiceOf(sound, lap).rehearse(sound.sourceSec, playRateAt(sound.clip, sec) * rate),
       );

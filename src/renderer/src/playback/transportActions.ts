@@ -35,7 +35,7 @@ export function pickWrap({ store }: TransportContext, mode: WrapMode): void {
 }
 
 /** Each press in the direction that already plays doubles the speed; `current` is null while nothing plays. */
-export function nextShuttleRate(current: number | null, direction: Direction): number {
+function nextShuttleRate(current: number | null, direction: Direction): number {
   if (current === null || Math.sign(current) !== direction) return direction;
   return direction * Math.min(SHUTTLE_MAX, Math.abs(current) * 2);
 }

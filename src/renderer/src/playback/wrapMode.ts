@@ -3,7 +3,7 @@ import { resetOnLoad } from '../state/loadResets';
 /** What playback does at the end: stop, start over, or play the first seconds of sound again and then stop. */
 export type WrapMode = 'normal' | 'auto' | 'end';
 
-export const DEFAULT_WRAP_MODE: WrapMode = 'auto';
+const DEFAULT_WRAP_MODE: WrapMode = 'auto';
 
 const listeners: ((mode: WrapMode) => void)[] = [];
 let current: WrapMode = DEFAULT_WRAP_MODE;

@@ -4,7 +4,7 @@ import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { withUnfinished } from './unfinished';
 
-export const AUTOSAVE_MS = 60_000;
+const AUTOSAVE_MS = 60_000;
 
 export interface AutosaveState {
   readonly unsaved: boolean;

@@ -20,7 +20,7 @@ export function attachDropTargets(store: ProjectStore, bin: HTMLElement, preview
   });
 }
 
-export function attachTarget(
+function attachTarget(
   element: HTMLElement,
   store: ProjectStore,
   place: DropPlace,

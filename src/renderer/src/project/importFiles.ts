@@ -61,8 +61,13 @@ export async function importPaths(
   const { opened } = store;
   const placesMovies = placeMoviesIfEmpty && store.project.clips.length === 0;
   const outcome: Outcome = {
-    ...{ failedNames: [], failure: 'The file may be damaged or not a media file.' },
-    ...{ known: new Set(), newest: null, addedCount: 0, placedCount: 0, hasCaptions: false },
+    failedNames: [],
+    failure: 'The file may be damaged or not a media file.',
+    known: new Set(),
+    newest: null,
+    addedCount: 0,
+    placedCount: 0,
+    hasCaptions: false,
   };
   const assets = new Set<MediaAsset>();
   const probeFile = probeAhead(store, paths);
@@ -169,14 +174,14 @@ async function tellPartialFiles(assets: readonly MediaAsset[]): Promise<void> {
 }
 
 /** Adds the captions of an SRT file, timed to the edit. */
-export async function importSrtFile(store: ProjectStore, path: string): Promise<void> {
+async function importSrtFile(store: ProjectStore, path: string): Promise<void> {
   const { opened } = store;
   const cues = parseSrt(await ports.main.readSrt(path));
   if (cues.length === 0) throw new Error('no caption lines in it');
   if (!opened.isClosed) addCaptionFile(store, path, cues);
 }
 
-export function findAssetByPath(assets: readonly MediaAsset[], path: string): MediaAsset | undefined {
+function findAssetByPath(assets: readonly MediaAsset[], path: string): MediaAsset | undefined {
   const keyOf = (one: string) => pathKey(one, ports.main.platform);
   const key = keyOf(path);
   return assets.find((asset) => keyOf(asset.path) === key);

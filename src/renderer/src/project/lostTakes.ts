@@ -24,12 +24,10 @@ export async function offerLostTakes(store: ProjectStore, otherQuestions: Promis
   };
   const addKey = dialogKey('Add To Media', answer(true), 'gateway');
   const close = openDialog({
-    ...{
-      role: 'dialog',
-      tone: 'plain',
-      icon: 'record-go',
-      title: `Add the ${what}\nthat ${paths.length > 1 ? 'were' : 'was'} cut off?`,
-    },
+    role: 'dialog',
+    tone: 'plain',
+    icon: 'record-go',
+    title: `Add the ${what}\nthat ${paths.length > 1 ? 'were' : 'was'} cut off?`,
     body: [dialogText(`Sorvane closed during a take. What it had recorded is saved in ${folder}: ${names}.`)],
     keys: [dialogKey('Not Now', answer(false)), addKey],
     defaultKey: addKey,

@@ -14,11 +14,11 @@ export function isMissing(assetId: string): boolean {
   return missing.has(assetId);
 }
 
-export function missingIds(): readonly string[] {
+function missingIds(): readonly string[] {
   return [...missing];
 }
 
-export function missingAssetIds({ assets }: Project, missingPaths: readonly string[]): string[] {
+function missingAssetIds({ assets }: Project, missingPaths: readonly string[]): string[] {
   const paths = new Set(missingPaths);
   return assets.filter(({ path }) => paths.has(path)).map(({ id }) => id);
 }

@@ -12,14 +12,14 @@ import { isMissing, refreshMissing } from './missingMedia';
 export type RelinkMap = Readonly<Record<string, string>>;
 
 /** Answers how many media changed their file. */
-export function relinkAssets({ assets }: Project, newPaths: RelinkMap): number {
+function relinkAssets({ assets }: Project, newPaths: RelinkMap): number {
   const moved = assets.filter(({ id, path }) => (newPaths[id] ?? path) !== path);
   for (const asset of moved) asset.path = newPaths[asset.id] ?? asset.path;
   return moved.length;
 }
 
 /** As one undo step. The probe tells of a file that may be another one than before. */
-export function relinkInStore(store: ProjectStore, newPaths: RelinkMap, probe?: MediaProbe): number {
+function relinkInStore(store: ProjectStore, newPaths: RelinkMap, probe?: MediaProbe): number {
   let count = 0;
   store.edit(() => {
     const { project } = store;
@@ -32,7 +32,7 @@ export function relinkInStore(store: ProjectStore, newPaths: RelinkMap, probe?: 
 }
 
 /** The paths for those media whose file name was found. */
-export function matchesByName(
+function matchesByName(
   { assets }: Project,
   ids: readonly string[],
   found: Readonly<Record<string, string>>,

@@ -78,7 +78,8 @@ export function start(): void {
   const mediaBin = new MediaBinView(region('media-bin'), store, run);
   new InspectorView(region('inspector'), store);
   const pages = {
-    ...{ settings: new SettingsView(store), export: new ExportPage(store, clock) },
+    settings: new SettingsView(store),
+    export: new ExportPage(store, clock),
     record: new RecordPage(store, run),
   };
   attachPanelModes(region('inspector'), pages, run);

@@ -33,7 +33,7 @@ export interface EditorSettings {
   snapping: boolean;
 }
 
-export function defaultEditorSettings(): EditorSettings {
+function defaultEditorSettings(): EditorSettings {
   return { snapping: true };
 }
 

@@ -14,7 +14,7 @@ interface KnownFile {
   readonly mark: string | null;
   /** What it held, for the project may tell of an earlier state of it; null when there was no need to read it. */
   readonly probe: MediaProbe | null;
-  /** There was, and it could not be. */
+  /** It was to be read, and could not be. */
   readonly isUnreadable: boolean;
 }
 
@@ -37,7 +37,7 @@ const lookedAt = new Set<string>();
 /** Gone, or not whole yet: these are looked at again and again. */
 const unsettled = new Set<string>();
 let isLookDue = false;
-/** Nobody has been told yet. */
+/** Other files than before, of which nobody has been told yet. */
 const changed = new Set<string>();
 let catchingUp: Promise<void> | null = null;
 const versions = new Map<string, number>();
@@ -89,10 +89,11 @@ export function readFilesAnew(store: ProjectStore, media = store.project.assets)
   return follow(store, media, true);
 }
 
-async function follow(store: ProjectStore, media: readonly MediaAsset[], isNews: boolean): Promise<void> {
+/** With `readsAnew` also files that are as they were at the last look are read. */
+async function follow(store: ProjectStore, media: readonly MediaAsset[], readsAnew: boolean): Promise<void> {
   for (const asset of media) lookedAt.add(lookOf(asset));
   const files = [...new Map(media.filter(isFile).map((asset) => [asset.path, asset])).values()];
-  const reports = await Promise.all(files.map((asset) => lookAt(store, asset, isNews)));
+  const reports = await Promise.all(files.map((asset) => lookAt(store, asset, readsAnew)));
   // Perhaps with what another look has found.
   await catchingUp;
   const { feedback } = ports;
@@ -134,22 +135,27 @@ function isFile(asset: MediaAsset): boolean {
   return !isRemade && drawnFrom === null;
 }
 
-async function lookAt(store: ProjectStore, asset: MediaAsset, mayBeNews: boolean): Promise<Report> {
+/** The main process reads a file whose mark is another one than this, and none when it is null. */
+function markToCompare(asked: KnownFile | undefined, readsAnew: boolean): string | null {
+  if (readsAnew) return NO_MARK;
+  return asked ? (asked.mark ?? NO_MARK) : null;
+}
+
+async function lookAt(store: ProjectStore, asset: MediaAsset, readsAnew: boolean): Promise<Report> {
   const { path, kind } = asset;
   const { opened } = store;
   const asked = known.get(path);
-  const knownMark = mayBeNews ? NO_MARK : asked ? (asked.mark ?? NO_MARK) : null;
-  const now = await ports.main.mediaNow(path, knownMark).catch(() => null);
+  const now = await ports.main.mediaNow(path, markToCompare(asked, readsAnew)).catch(() => null);
   const before = known.get(path);
   // Its disk does not answer, or another look was quicker.
-  if (!now || (before !== asked && !mayBeNews)) return NOTHING;
+  if (!now || (before !== asked && !readsAnew)) return NOTHING;
   const { mark, isBeingWritten } = now;
   const isOther = before !== undefined && before.mark !== mark;
-  const isNews = mayBeNews || isOther;
+  const isNews = readsAnew || isOther;
   if (isBeingWritten) unsettled.add(path);
   if (isBeingWritten && isNews) {
-    // Read at the next look, also when this was the last that was written.
-    if (mayBeNews) known.set(path, { mark: NO_MARK, probe: null, isUnreadable: false });
+    // So that the next look reads it, also when nothing more is written until then.
+    if (readsAnew) known.set(path, { mark: NO_MARK, probe: null, isUnreadable: false });
     return NOTHING;
   }
 

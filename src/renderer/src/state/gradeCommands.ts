@@ -22,7 +22,7 @@ type Change = (project: Project) => boolean;
  * A move of a drag, whose key names what it changes. Back where the drag began, the grade is as it was stored then:
  * a drag that ends there leaves no undo step, also where its first move completed an older project's grade.
  */
-export function previewGradeEdit(store: ProjectStore, trackId: string, key: string, change: Change): void {
+function previewGradeEdit(store: ProjectStore, trackId: string, key: string, change: Change): void {
   store.gesture.edit(`grade of ${trackId}, ${key}`, () => {
     const track = videoTrack(store.project, trackId);
     if (!track) return false;
@@ -34,7 +34,7 @@ export function previewGradeEdit(store: ProjectStore, trackId: string, key: stri
 }
 
 /** Ends the drag, or makes a change that needed none. True when an undo step is left of it. */
-export function commitGradeEdit(store: ProjectStore, trackId: string, key: string, change: Change): boolean {
+function commitGradeEdit(store: ProjectStore, trackId: string, key: string, change: Change): boolean {
   previewGradeEdit(store, trackId, key, change);
   return store.gesture.end();
 }

@@ -1,7 +1,7 @@
 import type { Project } from '#shared/types/project';
 import { areSameTexts, type FieldTexts, fieldTextsOf, recordFrom, TextPile } from './textPile';
 
-export const MAX_STEPS = 200;
+const MAX_STEPS = 200;
 
 /** The undo and redo steps, each the whole project as it was, newest last. */
 export class History {

@@ -69,8 +69,9 @@ async function writeAll(store: ProjectStore): Promise<void> {
       const picture = await writeMadePicture(asset, ownCanvas(asset, canvas));
       const now = store.getAsset(asset.id);
       // Words that were typed meanwhile wait for the next one.
-      if (now && lookOf(now, store.project.canvas) === look)
+      if (now && lookOf(now, store.project.canvas) === look) {
         store.followUp(() => Object.assign(now, picture));
+      }
     } catch (error) {
       failed.add(look);
       logError('Title: could not write its picture', error);

@@ -14,7 +14,7 @@ export function mediaBinNarrow(): boolean {
   return narrow;
 }
 
-export function setMediaBinNarrow(on: boolean): void {
+function setMediaBinNarrow(on: boolean): void {
   if (on === mediaBinNarrow()) return;
   narrow = on;
   ports.storage.setItem(STORAGE_KEY, String(on));

@@ -20,7 +20,7 @@ export function newBurst(): string {
 }
 
 /** Adds a title and its clip, over the picture there, and selects that. */
-export function addTitle(
+function addTitle(
   store: ProjectStore,
   doc: TitleDoc,
   file: TitleFile,
@@ -28,9 +28,18 @@ export function addTitle(
   startSec: number,
 ): MediaAsset {
   const asset: MediaAsset = {
-    ...{ id: newId('asset'), path: file.path, name: titleName(doc), kind: 'image', durationSec },
-    ...{ width: file.width, height: file.height, fps: null, hasVideo: true, hasAudio: false },
-    ...{ title: cloneTitle(doc), version: file.version ?? store.nowMs() },
+    id: newId('asset'),
+    path: file.path,
+    name: titleName(doc),
+    kind: 'image',
+    durationSec,
+    width: file.width,
+    height: file.height,
+    fps: null,
+    hasVideo: true,
+    hasAudio: false,
+    title: cloneTitle(doc),
+    version: file.version ?? store.nowMs(),
   };
   store.edit(() => {
     const { project } = store;
@@ -43,7 +52,7 @@ export function addTitle(
   return asset;
 }
 
-export function changeTitle(
+function changeTitle(
   store: ProjectStore,
   assetId: string,
   doc: TitleDoc,

@@ -1,5 +1,5 @@
 /** Every control that an action may point at. */
-export const UI_TARGETS = [
+const UI_TARGETS = [
   'cut',
   'smartCut',
   'delete',

@@ -3,7 +3,7 @@ import { layoutTitle, type TitleLayout } from '#shared/titles/titleLayout';
 import type { TitleDoc } from '#shared/types/title';
 
 /** Linux has none of the first two: there the program's own face serves, and one by one those for other scripts. */
-export const TITLE_FONT = [
+const TITLE_FONT = [
   '"Segoe UI", "Helvetica Neue", "Inter"',
   // Before all that know some emoji in black.
   '"Noto Color Emoji"',
@@ -19,7 +19,7 @@ export function fontFor({ bold, size }: TitleDoc): string {
   return `${bold ? 700 : 400} ${size}px ${TITLE_FONT}`;
 }
 
-export function titleMeasurer(doc: TitleDoc): Measure {
+function titleMeasurer(doc: TitleDoc): Measure {
   measuring ??= new OffscreenCanvas(1, 1).getContext('2d');
   const surface = measuring;
   if (!surface) return (text) => text.length * doc.size * USUAL_WIDTH;

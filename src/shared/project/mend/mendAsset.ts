@@ -22,7 +22,7 @@ import {
 
 export const sidePx = within(1, 100_000);
 
-/** Until the clips have told how long the file is at least. */
+/** Stands for a lost length until the clips tell how long the file is at least. */
 export const UNKNOWN_SEC = 0;
 
 export const cue = record<CaptionCue>({ startSec: seconds, endSec: seconds, text: text('') });

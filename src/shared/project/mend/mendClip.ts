@@ -136,7 +136,7 @@ const clip = record<Clip>({
   denoise: optional(denoise),
 });
 
-/** Whether anything of it could be seen or heard is part of that. */
+/** A clip of which nothing could be seen or heard is lost, too. */
 export const mendClip: Mend<Clip> = (stored) => {
   const mended = clip(stored);
   if (mended === LOST) return LOST;

@@ -30,7 +30,12 @@ export function showDestructiveConfirm(options: ConfirmOptions): void {
   }
   const keys = [dialogKey(options.destructiveLabel, answer(onConfirm), 'danger'), ...harmlessKeys];
   const close = openDialog({
-    ...{ role: 'alertdialog', tone: 'danger', icon, title: question, keys, defaultKey: cancelKey },
+    role: 'alertdialog',
+    tone: 'danger',
+    icon,
+    title: question,
+    keys,
+    defaultKey: cancelKey,
     body: [dialogText(info)],
     onKey: (event) => {
       if (event.key === 'Tab') {

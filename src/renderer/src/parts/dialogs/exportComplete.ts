@@ -19,7 +19,10 @@ export function showExportComplete(paths: readonly string[], note = ''): void {
   const revealKey = dialogKey(`Show in ${fileManager()}`, reveal, 'gateway');
   const okKey = dialogKey('OK', () => close());
   const close = openDialog({
-    ...{ role: 'dialog', tone: 'good', icon: 'export-reveal', title: 'Export Complete' },
+    role: 'dialog',
+    tone: 'good',
+    icon: 'export-reveal',
+    title: 'Export Complete',
     body: [
       dialogText(paths.map(fileNameOf).join('\n'), 'dialog__files'),
       dialogText(folderOf(first), 'dialog__folder'),

@@ -61,7 +61,15 @@ export function addDrawn(
 
 function newEntry(store: ProjectStore, entry: Entry, path: string): MediaAsset {
   return {
-    ...{ id: newId('asset'), path, kind: 'image', ...entry, width: ENTRY_PX, height: ENTRY_PX },
-    ...{ fps: null, hasVideo: true, hasAudio: false, version: store.nowMs() },
+    id: newId('asset'),
+    path,
+    kind: 'image',
+    ...entry,
+    width: ENTRY_PX,
+    height: ENTRY_PX,
+    fps: null,
+    hasVideo: true,
+    hasAudio: false,
+    version: store.nowMs(),
   };
 }

@@ -29,7 +29,7 @@ const ANCHOR_EPS = 0.0001;
 const FIELDS = { in: 'anchorIn', out: 'anchorOut' } as const;
 
 /** The anchor's source time; null without one, and while it lies in a part that was trimmed away. */
-export function anchorSource(clip: Clip, side: AnchorSide): number | null {
+function anchorSource(clip: Clip, side: AnchorSide): number | null {
   const sec = clip[FIELDS[side]] ?? null;
   if (sec === null) return null;
   const inside = sec >= clip.sourceInSec - ANCHOR_EPS && sec <= clip.sourceOutSec + ANCHOR_EPS;
@@ -41,7 +41,7 @@ export function anchorTimelineSec(clip: Clip, side: AnchorSide): number | null {
   return sec === null ? null : timelineTimeAt(clip, sec);
 }
 
-export function anchorSideAt(clip: Clip, sec: number): AnchorSide {
+function anchorSideAt(clip: Clip, sec: number): AnchorSide {
   return sec - clip.timelineStartSec < clipDurationSec(clip) / 2 ? 'in' : 'out';
 }
 

@@ -44,7 +44,7 @@ export function applyEditCaptions(store: ProjectStore, cues: readonly CaptionCue
   return counts;
 }
 
-export function setCaptionText({ assets }: Project, source: CaptionCue, text: string): boolean {
+function setCaptionText({ assets }: Project, source: CaptionCue, text: string): boolean {
   const words = text.replace(/\s+/g, ' ').trim();
   const isStored = assets.some(({ captions }) => captions?.includes(source));
   if (!isStored || words === '' || words === source.text) return false;
@@ -52,7 +52,7 @@ export function setCaptionText({ assets }: Project, source: CaptionCue, text: st
   return true;
 }
 
-export function deleteCaption({ assets }: Project, source: CaptionCue): boolean {
+function deleteCaption({ assets }: Project, source: CaptionCue): boolean {
   for (const { captions } of assets) {
     const at = captions?.indexOf(source) ?? -1;
     if (at < 0) continue;
@@ -80,7 +80,7 @@ interface HeardFile {
 }
 
 /** Lines of parts that are cut away stay. Without a line that lands on a sound nothing changes. */
-export function replaceEditCaptions(project: Project, cues: readonly CaptionCue[]): PlacedCaptions {
+function replaceEditCaptions(project: Project, cues: readonly CaptionCue[]): PlacedCaptions {
   const heard = heardFiles(project);
   const kept = new Map<MediaAsset, CaptionCue[]>();
   let removed = 0;

@@ -76,7 +76,7 @@ export async function pasteClipboard(store: ProjectStore): Promise<void> {
 }
 
 /** A copy of a title or storyboard page with a picture of its own, so that editing one leaves the other. */
-export async function remake(asset: MediaAsset, canvas: Canvas): Promise<MediaAsset> {
+async function remake(asset: MediaAsset, canvas: Canvas): Promise<MediaAsset> {
   const copy = { ...copyOf(asset), id: newId('asset') };
   const file = await writeMadePicture(copy, canvas);
   return { ...copy, ...file, ...(copy.storyboard && { name: fileNameOf(file.path) }) };

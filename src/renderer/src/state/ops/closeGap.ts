@@ -16,12 +16,12 @@ export interface CloseGapResult {
 }
 
 /** The clips with their linked partners, without those on locked tracks. */
-export function closeGapClipIds(project: Project, selectedIds: readonly string[]): string[] {
+function closeGapClipIds(project: Project, selectedIds: readonly string[]): string[] {
   return deletableClipIds(project, selectedIds);
 }
 
 /** How far the clips can move left together. */
-export function closeGapAmount(project: Project, clipIds: readonly string[]): number {
+function closeGapAmount(project: Project, clipIds: readonly string[]): number {
   const moving = new Set(clipIds);
   let amountSec = Number.POSITIVE_INFINITY;
   for (const { id } of project.tracks) {

@@ -36,7 +36,7 @@ export interface HeldFade {
 /** By the id of the moving clip. */
 export type CrossfadeReaches = ReadonlyMap<string, CrossfadeReach>;
 
-export const NO_SIDES: CrossfadeSides = { before: 0, after: 0 };
+const NO_SIDES: CrossfadeSides = { before: 0, after: 0 };
 
 /** Whole frames that fit; the hair keeps a length that is frames already from losing one to rounding. */
 function floorToFrame(sec: number, fps: number): number {
@@ -44,7 +44,7 @@ function floorToFrame(sec: number, fps: number): number {
 }
 
 /** Whether no other clip of the track lies between the end of one clip and the start of the other. */
-export function clearBetween(project: Project, earlier: Clip, later: Clip): boolean {
+function clearBetween(project: Project, earlier: Clip, later: Clip): boolean {
   const endSec = clipEndSec(earlier);
   const fromSec = Math.min(endSec, later.timelineStartSec);
   const toSec = Math.max(endSec, later.timelineStartSec);
@@ -102,7 +102,7 @@ function leavesBoth(earlier: Clip, later: Clip, joinSec: number): boolean {
 }
 
 /** Joins the clips in the middle of their overlap; false when there is no room for a fade. */
-export function joinWithCrossfade(
+function joinWithCrossfade(
   project: Project,
   earlier: Clip,
   later: Clip,
@@ -128,7 +128,7 @@ export function joinWithCrossfade(
  * Joins the clips on the earlier one's end anchor. The fade takes the whole overlap, from where the later clip
  * begins to where the earlier one ends, as far as both have room; a shorter one than a fade can be is a cut.
  */
-export function joinAtAnchors(
+function joinAtAnchors(
   project: Project,
   earlier: Clip,
   later: Clip,

@@ -44,7 +44,7 @@ export function crossfadeOf({ before, after }: CrossfadeSides): Transition {
 }
 
 /** The cross fade at the clip's start, if it has one with a clip before it. */
-export function crossfadeJoin(project: Project, laterId: string): CrossfadeJoin | null {
+function crossfadeJoin(project: Project, laterId: string): CrossfadeJoin | null {
   const b = findClip(project, laterId);
   if (b?.transitionIn?.kind !== 'crossfade') return null;
   const a = touchingBefore(project, b);

@@ -36,7 +36,7 @@ export function runCut({ store, timeline }: EditContext, mode: CutMode): void {
 }
 
 /** The latest clip edge before a time, on the given tracks or on all, locked ones included. */
-export function priorCutOnTracks(
+function priorCutOnTracks(
   project: Project,
   sec: number,
   eps: number,

@@ -59,7 +59,7 @@ export function removeNoise(project: Project, clipIds: readonly string[]): boole
 }
 
 /** On the nearest step of the ruler. */
-export function clampNoiseAmount(amount: number): number {
+function clampNoiseAmount(amount: number): number {
   return clampTo(DENOISE_AMOUNT_LIMIT, amount);
 }
 

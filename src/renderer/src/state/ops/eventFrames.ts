@@ -31,7 +31,7 @@ export function eventFrames(clip: Clip): EventFrame[] {
 }
 
 /** The events that were added, moved or resized since the frames were taken. */
-export function editedEvents(clip: Clip, frames: readonly EventFrame[]): Set<string> {
+function editedEvents(clip: Clip, frames: readonly EventFrame[]): Set<string> {
   const before = new Map(frames.map((frame) => [frame.id, frame]));
   const edited = clip.events.filter((event) => {
     const frame = before.get(event.id);
@@ -54,7 +54,7 @@ export function keepingEventFrames<T>(
 }
 
 /** Answers whether any event moved or changed its length. */
-export function putEventsOnFrames(
+function putEventsOnFrames(
   clip: Clip,
   frames: readonly EventFrame[],
   fixedIds: ReadonlySet<string> = NONE,

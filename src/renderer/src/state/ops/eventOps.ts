@@ -99,7 +99,7 @@ export function placementAt(clip: Clip, offsetSec: number): Placement {
   return { scale, x, y };
 }
 
-export function soundAt(clip: Clip, offsetSec: number): SoundValues {
+function soundAt(clip: Clip, offsetSec: number): SoundValues {
   return {
     volume: volumeAtOffset(clip, offsetSec),
     lowCutHz: soundAtOffset(clip, 'lowCutHz', offsetSec),
@@ -155,7 +155,7 @@ function endedAtCut(event: ClipEvent, cutSec: number, atCut: EventSplit): ClipEv
 }
 
 /** What a highlight or a shape has of its own under a key that events may change. */
-export function ownDocValue(clip: Clip, key: string): ParamValue | undefined {
+function ownDocValue(clip: Clip, key: string): ParamValue | undefined {
   const doc = clip.shape ?? clip.highlight;
   const value = doc && Object.hasOwn(doc, key) ? (doc as unknown as Record<string, unknown>)[key] : undefined;
   return typeof value === 'number' || typeof value === 'string' ? value : undefined;

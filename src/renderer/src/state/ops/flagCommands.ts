@@ -25,7 +25,7 @@ export function addFlag(flags: readonly number[], atSec: number, eps: number): n
 }
 
 /** Without flags, the ghost counts as the first one. */
-export function flagsWithGhost(flags: readonly number[], ghostSec: number | null): readonly number[] {
+function flagsWithGhost(flags: readonly number[], ghostSec: number | null): readonly number[] {
   return flags.length === 0 && ghostSec !== null ? [ghostSec] : flags;
 }
 

@@ -23,7 +23,7 @@ export function trackGrade(track: Track): ColorGrade {
   return fillGrade(track.grade ?? neutralGrade());
 }
 
-export function storeGrade(track: Track, grade: ColorGrade): void {
+function storeGrade(track: Track, grade: ColorGrade): void {
   if (isNeutralGrade(grade)) delete track.grade;
   else track.grade = grade;
 }

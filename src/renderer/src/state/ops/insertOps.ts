@@ -18,7 +18,7 @@ import { cutFinder } from './cutPoints';
 import { layClips } from './overwriteOps';
 import { addTrack } from './trackOps';
 
-export function assetWantsKind(asset: MediaAsset, kind: TrackKind): boolean {
+function assetWantsKind(asset: MediaAsset, kind: TrackKind): boolean {
   return kind === 'video' ? asset.kind !== 'audio' : asset.hasAudio && asset.kind !== 'image';
 }
 

@@ -6,7 +6,7 @@ import type { ProjectStore } from '../projectStore';
 
 export type MarkerToggle = 'added' | 'removed';
 
-export function markerNear({ markers }: Project, sec: number, eps: number): Marker | null {
+function markerNear({ markers }: Project, sec: number, eps: number): Marker | null {
   return markers.find(({ atSec }) => Math.abs(atSec - sec) <= eps) ?? null;
 }
 
@@ -30,7 +30,7 @@ export function toggleMarker(project: Project, sec: number, eps: number, id: str
   return 'added';
 }
 
-export function removeMarker({ markers }: Project, id: string): boolean {
+function removeMarker({ markers }: Project, id: string): boolean {
   const at = markers.findIndex((marker) => marker.id === id);
   if (at < 0) return false;
   markers.splice(at, 1);

@@ -133,8 +133,9 @@ export function dropClips(project: Project, move: ClipMove): void {
   const moved = findClips(project, move.clipIds);
   // Pictures start between frames: a sound that is brought back to its own lands beside it.
   const lateSec = lateSound(project, move.clipIds) ?? 0;
-  if (Math.abs(lateSec) < frameSec(project.canvas.fps))
+  if (Math.abs(lateSec) < frameSec(project.canvas.fps)) {
     for (const clip of moved) clip.timelineStartSec -= lateSec;
+  }
   const grabbed = moved.find(({ id }) => id === move.grabbedId);
   const partners = partnersAmong(project, moved, grabbed && findTrack(project, grabbed.trackId)?.kind);
   const leadersFirst = [...moved.filter((clip) => !partners.has(clip)), ...partners].map(({ id }) => id);

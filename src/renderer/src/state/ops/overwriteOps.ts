@@ -82,6 +82,9 @@ function clearUnder(project: Project, clips: readonly Clip[], index: ClipIndex):
   for (const above of clips) {
     const { trackId, timelineStartSec: startSec } = above;
     const endSec = clipEndSec(above);
+    const noteSliver = (lengthSec: number, gap: Omit<SliverGap, 'trackId'>) => {
+      if (lengthSec > TIME_EPS && lengthSec <= shortestSec) gaps.push({ trackId, ...gap });
+    };
     for (const { clip } of index.clipsBetween(trackId, startSec, endSec)) {
       const beforeSec = startSec - clip.timelineStartSec;
       const afterSec = clipEndSec(clip) - endSec;
@@ -97,12 +100,8 @@ function clearUnder(project: Project, clips: readonly Clip[], index: ClipIndex):
       } else {
         gone.add(clip);
       }
-      if (beforeSec > TIME_EPS && beforeSec <= shortestSec) {
-        gaps.push({ trackId, startSec: startSec - beforeSec, endSec: startSec });
-      }
-      if (afterSec > TIME_EPS && afterSec <= shortestSec) {
-        gaps.push({ trackId, startSec: endSec, endSec: endSec + afterSec });
-      }
+      noteSliver(beforeSec, { startSec: startSec - beforeSec, endSec: startSec });
+      noteSliver(afterSec, { startSec: endSec, endSec: endSec + afterSec });
     }
   }
   project.clips = project.clips.filter((clip) => !gone.has(clip));

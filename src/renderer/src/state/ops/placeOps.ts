@@ -48,8 +48,9 @@ function trackWhy(project: Project, clip: Clip, trackId: string | undefined): st
   const track = findTrack(project, trackId);
   const own = findTrack(project, clip.trackId);
   if (!track) return `no track ${trackId}`;
-  if (track.kind !== own?.kind)
+  if (track.kind !== own?.kind) {
     return `track ${trackId} is ${track.kind}, the clip is on a ${own?.kind} track`;
+  }
   return track.locked ? `track ${trackId} is locked` : null;
 }
 

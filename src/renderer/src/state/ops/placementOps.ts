@@ -11,7 +11,7 @@ export interface OffsetLimit {
   y: number;
 }
 
-export function largestScale(clip: Clip): number {
+function largestScale(clip: Clip): number {
   return clip.events.reduce((largest, { scale }) => Math.max(largest, scale), clip.transform.scale);
 }
 

@@ -26,7 +26,7 @@ export interface QuietSpeedUp extends SpeedUps {
 let listeningTo: OpenProject | null = null;
 
 /** The selected clips with sound, muted or not; when there are none, every clip that can be heard. */
-export function clipsToListen(store: ProjectStore): Clip[] {
+function clipsToListen(store: ProjectStore): Clip[] {
   const picked = findClips(store.project, expandLinked(store.project, store.selectedClipIds)).filter(
     ({ assetId }) => store.getAsset(assetId)?.hasAudio,
   );
@@ -34,7 +34,7 @@ export function clipsToListen(store: ProjectStore): Clip[] {
 }
 
 /** One undo step. Answers what it did, or why it did nothing. */
-export function speedUpQuietParts(
+function speedUpQuietParts(
   store: ProjectStore,
   clips: readonly Clip[],
   waveforms: ReadonlyMap<string, WaveformPeaks>,

@@ -38,7 +38,7 @@ export function keepingTrackRoom<T>(project: Project, groups: readonly Led[], ch
 }
 
 /** Runs a change of the speeds or events of the leading clips; their partners follow those that it changed. */
-export function leadingPartners<T>(groups: readonly Led[], change: () => T): T {
+function leadingPartners<T>(groups: readonly Led[], change: () => T): T {
   const before = groups.map(([leader, ...partners]) => ({
     leader: leader as Clip,
     pace: paceOf(leader as Clip),

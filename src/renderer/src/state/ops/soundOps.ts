@@ -10,7 +10,7 @@ import { currentEvent, pinNextEvent } from './eventOps';
 export { MIN_HZ, type SoundKey };
 export const MAX_HZ = 20000;
 /** The low cut stays at least this far below the high cut. */
-export const CUT_GAP_HZ = 3;
+const CUT_GAP_HZ = 3;
 
 /** The value that an edit at this time changes. */
 export function editSoundAt(clip: Clip, key: SoundKey, timelineSec: number, eps: number): number {
@@ -59,23 +59,23 @@ export function settle(clip: Clip, key: SoundKey, timelineSec: number, eps: numb
   }
 }
 
-export function lowCutUnder(lowCutHz: number, highCutHz: number): number {
+function lowCutUnder(lowCutHz: number, highCutHz: number): number {
   if (lowCutHz <= LOW_CUT_OFF) return LOW_CUT_OFF;
   const kept = Math.min(lowCutHz, Math.min(highCutHz, MAX_HZ) - CUT_GAP_HZ);
   return kept <= MIN_HZ ? LOW_CUT_OFF : kept;
 }
 
-export function highCutOver(highCutHz: number, lowCutHz: number): number {
+function highCutOver(highCutHz: number, lowCutHz: number): number {
   if (highCutHz >= HIGH_CUT_OFF) return HIGH_CUT_OFF;
   const kept = Math.max(highCutHz, (lowCutHz > LOW_CUT_OFF ? lowCutHz : MIN_HZ) + CUT_GAP_HZ);
   return kept >= MAX_HZ ? HIGH_CUT_OFF : kept;
 }
 
-export function clampVolume(volume: number): number {
+function clampVolume(volume: number): number {
   return Math.min(MAX_VOLUME, Math.max(0, volume));
 }
 
-export function clampHz(hz: number): number {
+function clampHz(hz: number): number {
   return Math.min(MAX_HZ, Math.max(MIN_HZ, hz));
 }
 

@@ -24,8 +24,12 @@ export function saveStoryboard(
 /** Into the media bin, and then to the end of the timeline: each is a step. */
 export function addStoryboard(store: ProjectStore, storyboard: StoryboardDoc, file: PageFile): void {
   const { id } = store.addAssetFromProbe({
-    ...{ ...file, kind: 'image', durationSec: STORYBOARD_SEC },
-    ...{ fps: null, hasVideo: true, hasAudio: false },
+    ...file,
+    kind: 'image',
+    durationSec: STORYBOARD_SEC,
+    fps: null,
+    hasVideo: true,
+    hasAudio: false,
   });
   saveStoryboard(store, id, storyboard, file, false);
   store.appendAssetToTimeline(id);

@@ -106,7 +106,7 @@ function roomToStretch(
 }
 
 /** The speed at which the clip ends there, as far as speeds go. */
-export function speedForEnd(clip: Clip, endSec: number): number {
+function speedForEnd(clip: Clip, endSec: number): number {
   const lengthSec = endSec - clip.timelineStartSec;
   if (lengthSec <= 0) return MAX_SPEED;
   return Math.min(MAX_SPEED, Math.max(MIN_SPEED, span(clip) / lengthSec));

@@ -19,7 +19,7 @@ import {
 
 export type TintPreset = 'black' | 'white' | 'color' | 'desaturate' | 'normal';
 
-/** Why there is none ends a sentence that names what was wanted. */
+/** `refused` says why there is none. It ends a sentence that names what was wanted. */
 export type AddedTintEvent = { event: TintEvent } | { refused: string };
 
 /** The frames of the edit, as rules of time need them. */
@@ -115,7 +115,7 @@ export function addTintEvent(
 }
 
 /** What a preset makes of the look that it starts from. */
-export function presetLook(preset: TintPreset, from: TintLook, color: string): TintLook {
+function presetLook(preset: TintPreset, from: TintLook, color: string): TintLook {
   switch (preset) {
     case 'black':
       return { ...from, fill: 100, fillColor: '#000000' };

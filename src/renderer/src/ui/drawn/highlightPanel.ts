@@ -52,15 +52,21 @@ export class HighlightPanel implements ClipPanel {
       'Look',
       [
         {
-          ...{ value: 'ring', icon: 'hl-look-ring', name: 'Ring' },
+          value: 'ring',
+          icon: 'hl-look-ring',
+          name: 'Ring',
           desc: 'A glowing outline draws itself round the target, then a bright glint keeps circling it.',
         },
         {
-          ...{ value: 'glow', icon: 'hl-look-glow', name: 'Glow' },
+          value: 'glow',
+          icon: 'hl-look-glow',
+          name: 'Glow',
           desc: 'A soft halo grows in round the target and gently pulses brighter and dimmer.',
         },
         {
-          ...{ value: 'sweep', icon: 'hl-look-sweep', name: 'Sweep' },
+          value: 'sweep',
+          icon: 'hl-look-sweep',
+          name: 'Sweep',
           desc: 'A slanted band of light sweeps across the target, again and again, like a shine on glass.',
         },
       ],
@@ -70,18 +76,24 @@ export class HighlightPanel implements ClipPanel {
       'Shape',
       [
         {
-          ...{ value: 'oval', icon: 'hl-shape-oval', name: 'Oval' },
+          value: 'oval',
+          icon: 'hl-shape-oval',
+          name: 'Oval',
           desc: 'Light round an oval: faces, buttons, round things.',
         },
         {
-          ...{ value: 'box', icon: 'hl-shape-box', name: 'Box' },
+          value: 'box',
+          icon: 'hl-shape-box',
+          name: 'Box',
           desc: 'Light round a box with round corners: text, windows, panels.',
         },
       ],
       (shape) => this.#pick({ shape }, `${shape === 'oval' ? 'Oval' : 'Box'} target.`),
     );
     this.#colors = new SwatchRow({
-      ...{ name: 'Light', what: 'the light', colors: HIGHLIGHT_COLORS },
+      name: 'Light',
+      what: 'the light',
+      colors: HIGHLIGHT_COLORS,
       onPick: (color) => {
         if (color && this.#set({ color })) say(`Light colour ${color}.`);
       },

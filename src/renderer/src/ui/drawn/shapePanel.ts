@@ -52,9 +52,12 @@ export class ShapePanel implements ClipPanel {
     this.columns = [
       settingColumn(
         'Rectangle',
-        ...[...color('fillColor'), ...rows('fillOpacity')],
-        ...[...color('strokeColor'), ...rows('strokeWidth', 'strokeOpacity')],
-        ...[...rows('opacity'), this.#state],
+        ...color('fillColor'),
+        ...rows('fillOpacity'),
+        ...color('strokeColor'),
+        ...rows('strokeWidth', 'strokeOpacity'),
+        ...rows('opacity'),
+        this.#state,
       ),
       settingColumn('Size', ...rows('boxW', 'boxH', 'corner'), settingNote(HINT)),
       settingColumn(
@@ -110,11 +113,10 @@ function stateWords(doc: ShapeDoc, opacity: number, isInEvent: boolean): string 
   const hasStroke = doc.strokeWidth > 0 && doc.strokeOpacity > 0;
   if (opacity <= 0) return 'Opacity is 0: nothing is drawn here.';
   if (doc.fillOpacity <= 0 && !hasStroke) return 'Fill 0 and no stroke: nothing is drawn.';
-  const isSolid = doc.fillOpacity >= 100 && opacity >= 1;
-  const kind = isSolid
-    ? 'Solid: it hides what is under it.'
-    : doc.fillOpacity > 0
-      ? 'See-through fill.'
-      : 'An outline only.';
-  return kind + (isInEvent ? ' Edits go to the event at the playhead.' : '');
+  return fillWords(doc, opacity) + (isInEvent ? ' Edits go to the event at the playhead.' : '');
+}
+
+function fillWords({ fillOpacity }: ShapeDoc, opacity: number): string {
+  if (fillOpacity <= 0) return 'An outline only.';
+  return fillOpacity >= 100 && opacity >= 1 ? 'Solid: it hides what is under it.' : 'See-through fill.';
 }

@@ -53,7 +53,8 @@ export class FxChain {
           if (track) void showAddEffect(store, track.id, pressed);
         },
       ),
-      ...[edit, this.#switch.el],
+      edit,
+      this.#switch.el,
       slotKey('fx-up', 'Earlier', 'Move the picked effect up: the sound goes through it sooner.', (...args) =>
         this.#move(-1, ...args),
       ),
@@ -187,11 +188,13 @@ function switchFace(slot: FxSlot | null): SwitchFace {
   const { name } = slot.plugin;
   return slot.on
     ? {
-        ...{ icon: 'fx-slot-on', name: `${name}: On` },
+        icon: 'fx-slot-on',
+        name: `${name}: On`,
         desc: 'Press to pass the sound by this effect (bypass). Its settings are kept.',
       }
     : {
-        ...{ icon: 'fx-slot-off', name: `${name}: Off` },
+        icon: 'fx-slot-off',
+        name: `${name}: Off`,
         desc: 'The sound passes by this effect. Press to put it back in.',
       };
 }

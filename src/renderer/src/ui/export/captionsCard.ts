@@ -25,21 +25,27 @@ export class ExportCaptionsCard implements ExportCard {
     this.#store = store;
     const keys = [
       fw()?.iconKey({
-        ...{ icon: 'captions-save', name: 'Save Captions As SRT', size: 'sm' },
+        icon: 'captions-save',
+        name: 'Save Captions As SRT',
+        size: 'sm',
         desc:
           "Write the edit's captions to an .srt file on their own, timed to the edit. The video is not exported. " +
           'Edit the file, then Import it and double-click it to put it back.',
         onPress: (key) => void this.#save(saveEditSrt(store, this.#srtPath(), key)),
       }),
       fw()?.iconKey({
-        ...{ icon: 'captions-text', name: 'Save Captions As Text', size: 'sm' },
+        icon: 'captions-text',
+        name: 'Save Captions As Text',
+        size: 'sm',
         desc:
           'Write just the words to a .txt file: no numbers, no times, one sentence per line, a blank line where you ' +
           'paused. For reading back on a teleprompter.',
         onPress: (key) => void this.#save(saveEditText(store, ensureTxtSuffix(this.#srtPath()), key)),
       }),
       fw()?.iconKey({
-        ...{ icon: 'publish-text', name: 'Write Summaries, Titles And Tags', size: 'sm' },
+        icon: 'publish-text',
+        name: 'Write Summaries, Titles And Tags',
+        size: 'sm',
         desc:
           'Gemini reads the captions and writes, beside the video: a YouTube description (name-yt.txt), a Facebook ' +
           'post (name-fb.txt), possible titles (name-hooks.txt) and YouTube tags without # (name-tags.txt). Export ' +

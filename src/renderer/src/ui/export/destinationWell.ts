@@ -14,7 +14,10 @@ export class ExportDestinationWell {
   constructor(onChoose: () => void, written: () => string | null) {
     this.#written = written;
     const chooseKey = fw()?.iconKey({
-      ...{ icon: 'export-destination', name: 'Choose File', size: 'sm', onPress: onChoose },
+      icon: 'export-destination',
+      name: 'Choose File',
+      size: 'sm',
+      onPress: onChoose,
       desc: 'Pick the folder and name of the video to write.',
     });
     this.el = make(
@@ -38,7 +41,9 @@ export class ExportDestinationWell {
 
   makeRevealKey(): HTMLElement | undefined {
     const key = fw()?.iconKey({
-      ...{ icon: 'export-reveal', name: 'Show in Folder', size: 'sm' },
+      icon: 'export-reveal',
+      name: 'Show in Folder',
+      size: 'sm',
       desc: 'Open the folder with the written video selected.',
       onPress: (pressed) => this.#reveal(pressed),
     });

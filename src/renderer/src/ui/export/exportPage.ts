@@ -108,8 +108,9 @@ export class ExportPage implements ExportScreen {
     this.key.textContent = isRunning ? 'Cancel' : destination === null ? 'Export...' : 'Export';
     this.key.classList.toggle('fw-key--danger', isRunning);
     this.key.classList.toggle('fw-key--gateway', !isRunning);
-    if (!isRunning)
+    if (!isRunning) {
       this.#say.textContent = describeExport(this.#plan, destination, this.#captionCount, burnCaptionsOn());
+    }
   }
 
   begin(path: string, lengthSec: number, forPublishing: boolean): void {

@@ -7,7 +7,9 @@ import type { FileExport } from './fileExportCard';
 
 /** The picture as a folder of PNG frames, see-through where nothing is drawn. */
 export const frameFolder: FileExport = {
-  ...{ label: 'Frames', icon: 'export-frames', name: 'Export PNG Frames (Alpha)...' },
+  label: 'Frames',
+  icon: 'export-frames',
+  name: 'Export PNG Frames (Alpha)...',
   feature: 'Export PNG Frames',
   desc:
     'Write the picture as 32-bit PNG frames (RGBA, one file per frame, no sound) into a new folder. Where no clip ' +

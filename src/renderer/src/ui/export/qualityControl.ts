@@ -28,7 +28,12 @@ export class QualityControl {
     );
     const ruler = rulerBody();
     this.#spinner = fw()?.ruler(ruler, {
-      ...{ min: EXPORT_CRF.min, max: EXPORT_CRF.max, step: 1, unitPx: 12, majorEvery: 5, value: this.#value },
+      min: EXPORT_CRF.min,
+      max: EXPORT_CRF.max,
+      step: 1,
+      unitPx: 12,
+      majorEvery: 5,
+      value: this.#value,
       onPreview: (value) => {
         writeNumber(this.#readout, String(value));
       },

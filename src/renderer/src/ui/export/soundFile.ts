@@ -7,7 +7,10 @@ import type { FileExport } from './fileExportCard';
 /** The mixed sound alone. */
 export function soundFile(crf: () => number): FileExport {
   return {
-    ...{ label: 'Audio', icon: 'export-audio', name: 'Export Audio Only...', feature: 'Export Audio' },
+    label: 'Audio',
+    icon: 'export-audio',
+    name: 'Export Audio Only...',
+    feature: 'Export Audio',
     desc:
       'Write just the sound of the edit (every clip you can hear, mixed) to an MP3, WAV or M4A. No picture. ' +
       'Asks where first. Press again while it runs to cancel.',

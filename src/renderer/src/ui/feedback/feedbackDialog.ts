@@ -43,7 +43,11 @@ class FeedbackDialog {
       desc: 'Close without sending. The screenshot is thrown away (Esc).',
     });
     this.#closeDialog = openDialog({
-      ...{ surface: 'feedback', role: 'dialog', tone: 'plain', icon: 'app-feedback', title: 'Send Feedback' },
+      surface: 'feedback',
+      role: 'dialog',
+      tone: 'plain',
+      icon: 'app-feedback',
+      title: 'Send Feedback',
       widthPx: 760,
       body: [form.el],
       keys: [this.#sendKey, closeKey],

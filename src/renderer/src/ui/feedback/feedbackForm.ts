@@ -6,11 +6,15 @@ import { SegSlot } from '../../parts/segSlot';
 
 const WITH_SHOT = [
   {
-    ...{ value: 'shot', icon: 'fb-shot', name: 'Send Screenshot' },
+    value: 'shot',
+    icon: 'fb-shot',
+    name: 'Send Screenshot',
     desc: 'Send this screenshot of the Sorvane window with your note.',
   },
   {
-    ...{ value: 'note', icon: 'fb-noshot', name: 'Note Only' },
+    value: 'note',
+    icon: 'fb-noshot',
+    name: 'Note Only',
     desc: 'Leave the screenshot out. Only your note is sent.',
   },
 ] as const;
@@ -22,7 +26,8 @@ export function buildFeedbackForm(shot: FeedbackShot) {
   let sendsShot = shot.ok;
   const note = textArea('Your note', 8);
   Object.assign(note, {
-    ...{ placeholder: 'What happened, or what would you like?', maxLength: FEEDBACK_MAX_NOTE },
+    placeholder: 'What happened, or what would you like?',
+    maxLength: FEEDBACK_MAX_NOTE,
     spellcheck: true,
   });
   const message = make('div', 'feedback-message');

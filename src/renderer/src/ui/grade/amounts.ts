@@ -4,74 +4,104 @@ import type { AmountDef, GradeRowSpec } from '../inspector/gradeRow';
 
 const plain = { unit: '', decimals: 0 } as const;
 
-export const GRADE_AMOUNT_DEFS: readonly AmountDef<GradeRuler>[] = [
+const GRADE_AMOUNT_DEFS: readonly AmountDef<GradeRuler>[] = [
   {
-    ...{ key: 'exposure', name: 'Exposure', unit: 'EV', decimals: 2 },
+    key: 'exposure',
+    name: 'Exposure',
+    unit: 'EV',
+    decimals: 2,
     desc: 'More or less light, in stops: +1 doubles it, -1 halves it.',
   },
   {
-    ...{ ...plain, key: 'contrast', name: 'Contrast' },
+    ...plain,
+    key: 'contrast',
+    name: 'Contrast',
     desc: 'Pushes darks and lights apart (+) or together (-), around mid grey.',
   },
   {
-    ...{ ...plain, key: 'midtones', name: 'Midtones' },
+    ...plain,
+    key: 'midtones',
+    name: 'Midtones',
     desc: 'Lifts (+) or sinks (-) the middle of the picture; black and white stay.',
   },
   {
-    ...{ ...plain, key: 'highlights', name: 'Highlights' },
+    ...plain,
+    key: 'highlights',
+    name: 'Highlights',
     desc: 'The bright parts: - brings back a blown-out sky or window, + makes them glow.',
   },
   {
-    ...{ ...plain, key: 'shadows', name: 'Shadows' },
+    ...plain,
+    key: 'shadows',
+    name: 'Shadows',
     desc: 'The dark parts: + opens up faces in shade, - makes them moodier.',
   },
   {
-    ...{ ...plain, key: 'whites', name: 'Whites' },
+    ...plain,
+    key: 'whites',
+    name: 'Whites',
     desc: 'The very brightest: + brighter whites, - pulls clipped whites back to grey.',
   },
   {
-    ...{ ...plain, key: 'blacks', name: 'Blacks' },
+    ...plain,
+    key: 'blacks',
+    name: 'Blacks',
     desc: 'The very darkest: + lifted, faded blacks (a film look), - deeper blacks.',
   },
   {
-    ...{ ...plain, key: 'saturation', name: 'Saturation' },
+    ...plain,
+    key: 'saturation',
+    name: 'Saturation',
     desc: 'Stronger (+) or weaker (-) colour. -100 is black and white.',
   },
   {
-    ...{ ...plain, key: 'vibrance', name: 'Vibrance' },
+    ...plain,
+    key: 'vibrance',
+    name: 'Vibrance',
     desc: 'Like Saturation, but dull colours move most and strong ones least, so skin stays natural.',
   },
   {
-    ...{ ...plain, key: 'temperature', name: 'Warmth' },
+    ...plain,
+    key: 'temperature',
+    name: 'Warmth',
     desc: 'Warmer, toward orange (+), or cooler, toward blue (-).',
   },
+  { ...plain, key: 'tint', name: 'Tint', desc: 'Toward magenta (+) or toward green (-).' },
   {
-    ...{ ...plain, key: 'tint', name: 'Tint' },
-    desc: 'Toward magenta (+) or toward green (-).',
-  },
-  {
-    ...{ key: 'skin', name: 'Skin Protect', unit: '%', decimals: 0 },
+    key: 'skin',
+    name: 'Skin Protect',
+    unit: '%',
+    decimals: 0,
     desc:
       'How much faces and skin keep the colour they had before the grade (they still get its brightness). Press ' +
       'Show Skin to see what counts as skin.',
   },
   {
-    ...{ ...plain, key: 'liftLevel', name: 'Lift' },
+    ...plain,
+    key: 'liftLevel',
+    name: 'Lift',
     desc: 'The darks: + lifts them (faded, milky), - sinks them. White does not move.',
   },
   {
-    ...{ ...plain, key: 'gammaLevel', name: 'Gamma' },
+    ...plain,
+    key: 'gammaLevel',
+    name: 'Gamma',
     desc: 'The middle: + brighter, - darker. Black and white do not move.',
   },
   {
-    ...{ ...plain, key: 'gainLevel', name: 'Gain' },
+    ...plain,
+    key: 'gainLevel',
+    name: 'Gain',
     desc: 'The brights: + brighter, - darker. Black does not move.',
   },
 ];
 
-export const LOOK_ROW_SPEC: GradeRowSpec<'look'> = {
+const LOOK_ROW_SPEC: GradeRowSpec<'look'> = {
   def: {
-    ...{ key: 'look', name: 'Intensity', unit: '%', decimals: 0 },
+    key: 'look',
+    name: 'Intensity',
+    unit: '%',
+    decimals: 0,
     desc: 'How much of the look is mixed in: 100 is the LUT as made, 0 is none of it.',
   },
   limit: LOOK_INTENSITY_LIMIT,

@@ -27,7 +27,9 @@ export class GradeCameraLook implements GradePart {
   constructor(store: ProjectStore) {
     this.#store = store;
     this.#camera = fw()?.iconDropdown({
-      ...{ name: 'Camera', size: 'sm', options: CAMERAS },
+      name: 'Camera',
+      size: 'sm',
+      options: CAMERAS,
       desc: 'The log curve the footage on this track was shot in. It is turned into normal video first, then graded.',
       onPick: (camera) => this.#pickCamera(camera),
     });

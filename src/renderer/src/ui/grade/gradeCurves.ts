@@ -15,19 +15,27 @@ import { TextWell } from './textWell';
 
 const CHANNELS: readonly IconOption<CurveChannel>[] = [
   {
-    ...{ value: 'master', icon: 'curve-master', name: 'Curve: Master' },
+    value: 'master',
+    icon: 'curve-master',
+    name: 'Curve: Master',
     desc: 'Brightness and contrast for all three colours at once: an S makes it punchier, lifting the bottom-left fades the blacks.',
   },
   {
-    ...{ value: 'red', icon: 'curve-red', name: 'Curve: Red' },
+    value: 'red',
+    icon: 'curve-red',
+    name: 'Curve: Red',
     desc: 'The red channel only: up adds red, down adds cyan, in that part of the range.',
   },
   {
-    ...{ value: 'green', icon: 'curve-green', name: 'Curve: Green' },
+    value: 'green',
+    icon: 'curve-green',
+    name: 'Curve: Green',
     desc: 'The green channel only: up adds green, down adds magenta.',
   },
   {
-    ...{ value: 'blue', icon: 'curve-blue', name: 'Curve: Blue' },
+    value: 'blue',
+    icon: 'curve-blue',
+    name: 'Curve: Blue',
     desc: 'The blue channel only: up adds blue, down adds yellow. Down in the brights, up in the darks: a teal and orange look.',
   },
 ];
@@ -52,7 +60,9 @@ export class GradeCurvesColumn implements GradePart {
       onPoint: (point) => this.#inOut.show(point ? `${byte(point.x)} / ${byte(point.y)}` : '-'),
     });
     this.#dropdown = fw()?.iconDropdown({
-      ...{ name: 'Curve Channel', size: 'sm', options: CHANNELS },
+      name: 'Curve Channel',
+      size: 'sm',
+      options: CHANNELS,
       desc: 'Which curve the well edits. The others show faintly behind it.',
       onPick: (channel) => {
         this.#channel = channel;

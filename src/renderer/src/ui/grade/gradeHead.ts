@@ -117,12 +117,13 @@ function stateLine(grade: ColorGrade | undefined): string {
 }
 
 function switchFace(grade: ColorGrade | undefined): SwitchFace {
-  if (!grade)
+  if (!grade) {
     return {
       icon: 'grade-on',
       name: 'Grade: None',
       desc: 'This track shows as shot. Move a ruler to grade it.',
     };
+  }
   return grade.enabled
     ? {
         icon: 'grade-on',

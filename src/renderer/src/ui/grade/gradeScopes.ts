@@ -15,15 +15,21 @@ const EVERY_MS = 200;
 
 const SCOPES: readonly IconOption<ScopeKind>[] = [
   {
-    ...{ value: 'wave', icon: 'scope-wave', name: 'Waveform' },
+    value: 'wave',
+    icon: 'scope-wave',
+    name: 'Waveform',
     desc: 'How bright the picture is, left to right: the bottom line is black, the top line is white. Clipped parts pile up flat on a line.',
   },
   {
-    ...{ value: 'vector', icon: 'scope-vector', name: 'Vectorscope' },
+    value: 'vector',
+    icon: 'scope-vector',
+    name: 'Vectorscope',
     desc: 'The colours: further out is stronger, the angle is the hue. Faces sit along the skin line; the small boxes are pure red, yellow, green, cyan, blue and magenta.',
   },
   {
-    ...{ value: 'hist', icon: 'scope-hist', name: 'Histogram' },
+    value: 'hist',
+    icon: 'scope-hist',
+    name: 'Histogram',
     desc: 'How many pixels have each value, dark on the left, bright on the right, for red, green and blue. A pile against an edge is clipped.',
   },
 ];

@@ -22,7 +22,9 @@ export class GradeWbPick implements GradePart {
   constructor(store: ProjectStore) {
     this.#store = store;
     this.#row = new PickRow(store, {
-      ...{ name: 'White Balance', icon: 'grade-pick-wb', wellName: 'White Balance' },
+      name: 'White Balance',
+      icon: 'grade-pick-wb',
+      wellName: 'White Balance',
       desc: 'Then click something in the preview that should be white or grey (paper, a wall, a grey card): Warmth and Tint are set so it is. Esc stops.',
       picking: 'Click white or grey in the preview',
       request: () =>

@@ -14,18 +14,13 @@ interface Wheel {
 }
 
 const WHEELS: readonly Wheel[] = [
+  { name: 'lift', title: 'Lift', desc: 'Colours the darks and shadows; white does not change.' },
   {
-    ...{ name: 'lift', title: 'Lift' },
-    desc: 'Colours the darks and shadows; white does not change.',
-  },
-  {
-    ...{ name: 'gamma', title: 'Gamma' },
+    name: 'gamma',
+    title: 'Gamma',
     desc: 'Colours the middle tones (most of skin and walls); black and white do not change.',
   },
-  {
-    ...{ name: 'gain', title: 'Gain' },
-    desc: 'Colours the brights and highlights; black does not change.',
-  },
+  { name: 'gain', title: 'Gain', desc: 'Colours the brights and highlights; black does not change.' },
 ];
 
 /** Pushes the darks, the middle and the brights of a track toward a colour. */

@@ -47,7 +47,11 @@ export class PickRow {
       },
     });
     this.#key = fw()?.iconKey({
-      ...{ icon, name, desc, size: 'sm', toggle: true },
+      icon,
+      name,
+      desc,
+      size: 'sm',
+      toggle: true,
       onToggle: (isOn) => (isOn ? this.#start() : this.stop()),
     });
     this.el = make('div', 'grade-line', this.#key ?? '', this.well.el);

@@ -15,7 +15,10 @@ export class GradeSkinView implements GradePart {
 
   constructor() {
     this.#key = fw()?.iconKey({
-      ...{ icon: 'skin-show', name: 'Show Skin', size: 'sm', toggle: true },
+      icon: 'skin-show',
+      name: 'Show Skin',
+      size: 'sm',
+      toggle: true,
       desc: 'See what counts as skin: the preview shows skin in its colour as shot and the rest dim grey. Press again to see the picture.',
       onToggle: (isOn) => this.#toggle(isOn),
     });

@@ -45,7 +45,10 @@ class SequenceDialog {
       desc: 'Close. While a video is being made, this cancels it (Esc).',
     });
     const closeDialog = openDialog({
-      ...{ surface: 'sequence', role: 'dialog', tone: 'plain', icon: 'media-sequence' },
+      surface: 'sequence',
+      role: 'dialog',
+      tone: 'plain',
+      icon: 'media-sequence',
       title: 'Import Image Sequence',
       body: [
         dialogText(

@@ -14,11 +14,17 @@ const NO_PICTURES = 'No pictures in this folder.';
 
 const AFTERWARDS = [
   {
-    ...{ value: 'bin', name: 'Add to Media Bin', icon: 'seq-to-bin', hint: 'Add to the media bin' },
+    value: 'bin',
+    name: 'Add to Media Bin',
+    icon: 'seq-to-bin',
+    hint: 'Add to the media bin',
     desc: "Put the finished video in this project's media bin, ready to drag onto the timeline.",
   },
   {
-    ...{ value: 'file', name: 'File Only', icon: 'seq-file-only', hint: 'Only make the file' },
+    value: 'file',
+    name: 'File Only',
+    icon: 'seq-file-only',
+    hint: 'Only make the file',
     desc: 'Only make the video file. The project is not changed.',
   },
 ] as const;

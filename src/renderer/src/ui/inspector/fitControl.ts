@@ -11,15 +11,21 @@ export class FitControl extends SegSlot<FitMode> {
       'Fit',
       [
         {
-          ...{ value: 'fill', icon: 'fit-fill', name: 'Fill' },
+          value: 'fill',
+          icon: 'fit-fill',
+          name: 'Fill',
           desc: 'Cover the whole frame. The edges that do not fit are cropped. Resets scale.',
         },
         {
-          ...{ value: 'fit', icon: 'fit-fit', name: 'Fit' },
+          value: 'fit',
+          icon: 'fit-fit',
+          name: 'Fit',
           desc: 'Show the whole picture, aspect ratio kept. Bars fill the rest of the frame. Resets scale.',
         },
         {
-          ...{ value: 'custom', icon: 'fit-custom', name: 'Custom' },
+          value: 'custom',
+          icon: 'fit-custom',
+          name: 'Custom',
           desc: 'Your own position and scale, starting from Fit. Drag the picture in the preview to move it.',
         },
       ],

@@ -62,7 +62,10 @@ export class GradeRow<Key extends string = string> {
     ruler.classList.add('fw-ruler--low');
     fw()?.attachTip(ruler, def);
     this.#spinner = fw()?.ruler(ruler, {
-      ...{ min: limit.min, max: limit.max, step: limit.step, value: 0 },
+      min: limit.min,
+      max: limit.max,
+      step: limit.step,
+      value: 0,
       format: (value) => this.#format(value),
       onPreview: (value) => this.#follow(value),
       onCommit: (value) => this.#settle(value),

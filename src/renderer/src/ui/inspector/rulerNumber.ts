@@ -75,7 +75,8 @@ export class RulerNumber {
       return key;
     });
     makeTypable(this.#readout, {
-      ...{ name, desc },
+      name,
+      desc,
       current: () => options.format(this.#value),
       onCommit: (text) => this.#takeTyped(text),
     });
@@ -117,7 +118,11 @@ export class RulerNumber {
     this.#ruler = rulerBody();
     this.bezel.replaceChildren(this.#ruler);
     this.#spinner = fw()?.ruler(this.#ruler, {
-      ...{ min: 0, max: rulerMax, step: this.#step, value: Math.min(rulerMax, this.#value), format },
+      min: 0,
+      max: rulerMax,
+      step: this.#step,
+      value: Math.min(rulerMax, this.#value),
+      format,
       onPreview: (value) => {
         if (this.#isLive()) writeNumber(this.#readout, format(clean(value)));
       },

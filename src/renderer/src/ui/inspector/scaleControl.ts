@@ -16,8 +16,13 @@ export class ScaleControl {
 
   constructor(store: ProjectStore) {
     const scale = new RulerNumber(store, {
-      ...{ name: 'Scale', unit: '%', start: 1, step: stepSetting() },
-      ...{ min: MIN_SCALE, max: MAX_SCALE, rulerMax: 4 },
+      name: 'Scale',
+      unit: '%',
+      start: 1,
+      step: stepSetting(),
+      min: MIN_SCALE,
+      max: MAX_SCALE,
+      rulerMax: 4,
       desc:
         'Click to type the scale in percent. This sets the event that has started at the playhead (or the ' +
         "clip's own scale before its first event).",
@@ -28,7 +33,9 @@ export class ScaleControl {
       typeHint: 'Scale: type a percent from 5 to 1000.',
       presets: [
         {
-          ...{ value: 1, label: '100%', name: 'Scale 100%' },
+          value: 1,
+          label: '100%',
+          name: 'Scale 100%',
           desc: 'Size the picture to this much of its fitted size.',
         },
       ],

@@ -18,8 +18,13 @@ export class SpeedControl {
 
   constructor(store: ProjectStore) {
     const speed = new RulerNumber(store, {
-      ...{ name: 'Speed', unit: 'x', start: 1, step: 0.05 },
-      ...{ min: MIN_SPEED, max: MAX_SPEED, rulerMax: MAX_SPEED },
+      name: 'Speed',
+      unit: 'x',
+      start: 1,
+      step: 0.05,
+      min: MIN_SPEED,
+      max: MAX_SPEED,
+      rulerMax: MAX_SPEED,
       desc:
         "Click to type the speed at the playhead (the event playing there, or the clip's own), 0.1x to 30x, for " +
         'example 1.5. Later clips move to make room. Above 16x the clip is sampled: 1 s plays out of every ' +

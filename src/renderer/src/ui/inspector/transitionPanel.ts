@@ -97,7 +97,9 @@ class EdgeRow {
         ),
     );
     const lengths = LENGTHS_SEC.map((sec) => ({
-      ...{ value: String(sec), face: `${sec}s`, name: `${sec} s` },
+      value: String(sec),
+      face: `${sec}s`,
+      name: `${sec} s`,
       desc: `How long the ${name.toLowerCase()} transition takes. Never longer than the clips it joins.`,
     }));
     this.#lengths = segKeys(`${name} Length`, 'transitions__lengths', lengths, (sec) =>
@@ -144,7 +146,8 @@ class EdgeRow {
   }
 
   #pick(transition: Transition | null): void {
-    if (setTransitionForSelected(this.#store, this.#edge.edge, transition))
+    if (setTransitionForSelected(this.#store, this.#edge.edge, transition)) {
       complete(this.#lengths, 'fw-drop');
+    }
   }
 }

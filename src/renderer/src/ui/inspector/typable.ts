@@ -24,7 +24,7 @@ export function makeTypable(readout: HTMLElement, options: TypableOptions): void
   });
 }
 
-export function startTyping(
+function startTyping(
   readout: HTMLElement,
   { name, current, onCommit }: TypableOptions,
   onKeyEnd?: () => void,

@@ -39,11 +39,15 @@ import { keyState } from './keyWords';
 
 const MODES: readonly IconOption<KeyMode>[] = [
   {
-    ...{ value: 'chroma', icon: 'key-mode-chroma', name: 'Chroma' },
+    value: 'chroma',
+    icon: 'key-mode-chroma',
+    name: 'Chroma',
     desc: 'Key a colour: a green or blue screen. Brightness does not matter, so uneven light and dark hair are fine.',
   },
   {
-    ...{ value: 'luma', icon: 'key-mode-luma', name: 'Luma' },
+    value: 'luma',
+    icon: 'key-mode-luma',
+    name: 'Luma',
     desc: 'Key by brightness: the black (or white) around a character. Core Protect keeps black inside the character, so only the black around it goes.',
   },
 ];
@@ -70,7 +74,10 @@ export class KeyPanel implements ClipPanel {
   constructor(store: ProjectStore) {
     this.#store = store;
     this.#matteKey = fw()?.iconKey({
-      ...{ icon: 'key-matte', name: 'Show Matte', size: 'sm', toggle: true },
+      icon: 'key-matte',
+      name: 'Show Matte',
+      size: 'sm',
+      toggle: true,
       desc: 'See the key as black and white: white is kept, black is keyed out, grey is see-through. Holes in the subject and leftover screen are easy to spot. Press again to see the picture.',
       onToggle: (on, key) => this.#showMatte(on, key),
     });

@@ -19,7 +19,9 @@ export class KeyPick {
   constructor(store: ProjectStore) {
     this.#store = store;
     this.#row = new PickRow(store, {
-      ...{ name: 'Pick Screen Color', icon: 'key-pick', wellName: 'Screen Color' },
+      name: 'Pick Screen Color',
+      icon: 'key-pick',
+      wellName: 'Screen Color',
       desc: 'Then click the green (or blue) screen in the preview: that colour is keyed out. Pick a middle-lit part of the screen. Click black (or white) to key by brightness instead (Luma). Esc stops.',
       picking: 'Click the screen in the preview',
       request: () => 'click the green or blue screen in the preview. Esc stops.',

@@ -9,12 +9,12 @@ import { type KeyOrder, orderKeyRows } from './keysOrder';
 let currentOrder: KeyOrder = 'task';
 
 /** Lists every shortcut, one line each. */
-export function renderKeysCard(card: HTMLElement, order: KeyOrder): void {
+function renderKeysCard(card: HTMLElement, order: KeyOrder): void {
   const rows = orderKeyRows(buildRows(ports.main.platform), order).filter(({ keys }) => keys.length > 0);
   card.replaceChildren(...rows.map(buildLine));
 }
 
-export function buildKeysCard(order: KeyOrder = 'task'): HTMLElement {
+function buildKeysCard(order: KeyOrder = 'task'): HTMLElement {
   const card = make('div', 'fw-well keys-card');
   card.role = 'list';
   renderKeysCard(card, order);
@@ -29,11 +29,15 @@ export function buildKeysPanel(): [head: HTMLElement, card: HTMLElement] {
     value: currentOrder,
     options: [
       {
-        ...{ value: 'task', icon: 'keys-order-task', name: 'By Task' },
+        value: 'task',
+        icon: 'keys-order-task',
+        name: 'By Task',
         desc: 'Related shortcuts together, as the jobs go.',
       },
       {
-        ...{ value: 'key', icon: 'keys-order-key', name: 'By Key' },
+        value: 'key',
+        icon: 'keys-order-key',
+        name: 'By Key',
         desc: `Space, then A to Z, each key with its Shift, ${ctrlKey()} and Alt versions under it. The mouse last.`,
       },
     ],

@@ -32,24 +32,39 @@ interface ModeKey {
 
 const MODE_KEYS: readonly ModeKey[] = [
   {
-    ...{ value: 'keys', icon: 'panel-keys', name: 'Keys', action: 'panel.keys' },
+    value: 'keys',
+    icon: 'panel-keys',
+    name: 'Keys',
+    action: 'panel.keys',
     desc: 'Every keyboard and mouse shortcut, in one list.',
   },
   {
-    ...{ value: 'editor', icon: 'panel-editor', name: 'Video Editor', action: 'panel.editor' },
+    value: 'editor',
+    icon: 'panel-editor',
+    name: 'Video Editor',
+    action: 'panel.editor',
     desc: 'The clip you picked on the timeline: speed, scale, position and events.',
   },
   {
-    ...{ value: 'settings', icon: 'panel-settings', name: 'Settings', action: 'panel.settings' },
+    value: 'settings',
+    icon: 'panel-settings',
+    name: 'Settings',
+    action: 'panel.settings',
     desc: 'Onion skin strength, guide snap distance and the other settings.',
     keysOf: 'panel.toggleSettings',
   },
   {
-    ...{ value: 'record', icon: 'panel-record', name: 'Recording', action: 'panel.record' },
+    value: 'record',
+    icon: 'panel-record',
+    name: 'Recording',
+    action: 'panel.record',
     desc: 'Record your screen, your camera or your voice over the edit.',
   },
   {
-    ...{ value: 'export', icon: 'panel-export', name: 'Export', action: 'project.export' },
+    value: 'export',
+    icon: 'panel-export',
+    name: 'Export',
+    action: 'project.export',
     desc: 'Write the finished video (MP4), or just its captions as an .srt.',
   },
 ];
@@ -83,7 +98,9 @@ function buildModeKeys(run: Run): HTMLElement | null {
     keys: keysFor(key.keysOf ?? key.action, ports.main.platform),
   }));
   const keys = fw()?.iconSeg({
-    ...{ name: 'Panel', value: mode, options },
+    name: 'Panel',
+    value: mode,
+    options,
     onPick: (value) => {
       const picked = options.find((option) => option.value === value);
       if (picked) run(picked.action);

@@ -10,12 +10,12 @@ export interface PanelSizes {
 }
 
 export const PANEL_DEFAULTS: PanelSizes = { binW: 200, topH: 210 };
-export const PANEL_LIMITS = { minBinW: 200, minInspectorW: 320, minTopH: 120, minTimelineH: 200 } as const;
-export const TALL_PREVIEW_MIN_W = 240;
+const PANEL_LIMITS = { minBinW: 200, minInspectorW: 320, minTopH: 120, minTimelineH: 200 } as const;
+const TALL_PREVIEW_MIN_W = 240;
 /** The room around the picture in the preview, both sides together. */
-export const STAGE_PAD = 24;
+const STAGE_PAD = 24;
 export const WIDE_DEFAULT_TOP_H = 480;
-export const WIDE_MIN_TOP_H = 220;
+const WIDE_MIN_TOP_H = 220;
 
 const SIZES_KEY = 'velloc.panelSizes';
 const TALL_PREVIEW_KEY = 'sorvane.tallPreviewW';
@@ -37,7 +37,7 @@ export function clampPanelSizes(
 }
 
 /** A 9:16 picture at the editor's full height. */
-export function naturalTallPreviewW(appH: number): number {
+function naturalTallPreviewW(appH: number): number {
   return (appH - STAGE_PAD) * (9 / 16) + STAGE_PAD;
 }
 

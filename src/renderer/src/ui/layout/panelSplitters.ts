@@ -28,11 +28,11 @@ const EDGES: readonly PanelEdge[] = ['bin', 'preview', 'deckTop', 'deckBottom'];
 const DECK_CONTROLS =
   'button, input, select, textarea, a, [role="button"], [contenteditable]:not([contenteditable="false"]), .is-typable';
 
-export function isVertical(edge: PanelEdge): boolean {
+function isVertical(edge: PanelEdge): boolean {
   return edge === 'bin' || edge === 'preview';
 }
 
-export function isDeckControl(target: EventTarget | null): boolean {
+function isDeckControl(target: EventTarget | null): boolean {
   return target instanceof Element && target.closest(DECK_CONTROLS) !== null;
 }
 

@@ -79,7 +79,10 @@ export function buildMediaBinKeys(run: Run): HTMLElement {
   if (!kit) return row;
   for (const { icon, name, action, control, desc, hidesKeys } of BIN_KEYS.filter(offered)) {
     const key = kit.iconKey({
-      ...{ icon, name, desc, size: 'sm' },
+      icon,
+      name,
+      desc,
+      size: 'sm',
       keys: hidesKeys ? [] : keysFor(action, ports.main.platform),
       finish: action === 'media.import' ? 'gateway' : undefined,
       onPress: () => run(action),

@@ -35,7 +35,9 @@ export async function showMediaItemMenu(
     : revealItem(() => void showAssetInFolder(store, assetId));
   showContextMenu(
     [
-      ...[findFile, ...captionItems, 'divider' as const],
+      findFile,
+      ...captionItems,
+      'divider' as const,
       removeItem(name, () => requestRemoveAsset(store, timeline, assetId)),
     ],
     { x, y },
@@ -86,7 +88,7 @@ function removeItem(name: string, onPick: () => void): MenuItem {
   return { icon: 'delete-clip', label: `Remove ${name} From Project`, danger: true, onPick };
 }
 
-export async function showAssetInFolder(store: ProjectStore, assetId: string): Promise<void> {
+async function showAssetInFolder(store: ProjectStore, assetId: string): Promise<void> {
   const asset = store.getAsset(assetId);
   if (!asset) return;
   const { name, path } = asset;

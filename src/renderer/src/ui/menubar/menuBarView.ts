@@ -91,8 +91,13 @@ export class MenuBarView {
 
   #makeTitle(title: string, index: number): HTMLButtonElement {
     const button = Object.assign(document.createElement('button'), {
-      ...{ type: 'button', className: 'menubar__title', textContent: title },
-      ...{ role: 'menuitem', ariaHasPopup: 'menu', ariaExpanded: 'false', tabIndex: -1 },
+      type: 'button',
+      className: 'menubar__title',
+      textContent: title,
+      role: 'menuitem',
+      ariaHasPopup: 'menu',
+      ariaExpanded: 'false',
+      tabIndex: -1,
     });
     button.addEventListener('pointerdown', (event) => {
       if (event.button !== 0) return;

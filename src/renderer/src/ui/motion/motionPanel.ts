@@ -108,7 +108,10 @@ export class MotionPanel implements ClipPanel {
   #makeSwitch(kind: MotionKind): HTMLElement | '' {
     const { icon, name, desc } = MOTION_DEFS[kind];
     const key = fw()?.iconKey({
-      ...{ icon, name, size: 'sm', toggle: true },
+      icon,
+      name,
+      size: 'sm',
+      toggle: true,
       descOn: `${desc} Press to turn it off.`,
       descOff: `${desc} Press to add it; effects stack.`,
       onToggle: (isOn, pressed) => this.#switch(kind, isOn, pressed),

@@ -44,11 +44,15 @@ function canvasChoice(kit: Faywick, value: CanvasPresetId, run: Run) {
     value,
     options: [
       {
-        ...{ value: 'landscape_1080p', name: '1920 x 1080 wide', icon: 'canvas-wide' },
+        value: 'landscape_1080p',
+        name: '1920 x 1080 wide',
+        icon: 'canvas-wide',
         desc: '16:9 for YouTube and screens.',
       },
       {
-        ...{ value: 'portrait_1080p', name: '1080 x 1920 tall', icon: 'canvas-tall' },
+        value: 'portrait_1080p',
+        name: '1080 x 1920 tall',
+        icon: 'canvas-tall',
         desc: '9:16 for Shorts, Reels and TikTok.',
       },
     ],
@@ -62,11 +66,15 @@ function sideChoice(kit: Faywick, run: Run) {
     value: previewSide(),
     options: [
       {
-        ...{ value: 'left', name: 'Preview on the left', icon: 'preview-left' },
+        value: 'left',
+        name: 'Preview on the left',
+        icon: 'preview-left',
         desc: 'The picture runs down the left of the window; the timeline is on the right.',
       },
       {
-        ...{ value: 'right', name: 'Preview on the right', icon: 'preview-right' },
+        value: 'right',
+        name: 'Preview on the right',
+        icon: 'preview-right',
         desc: 'The picture runs down the right of the window; the timeline is on the left.',
       },
     ],

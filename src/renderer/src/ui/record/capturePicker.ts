@@ -45,9 +45,9 @@ export async function pickCapture(kinds: readonly CaptureKind[]): Promise<Captur
 
 /** Those of the wanted sources, or why there is nothing to pick from. */
 async function findDevices(kinds: readonly CaptureKind[]): Promise<Devices | string> {
-  const [wantsScreen, wantsCamera, wantsVoice] = (['screen', 'camera', 'voice'] as const).map((kind) =>
-    kinds.includes(kind),
-  );
+  const wantsScreen = kinds.includes('screen');
+  const wantsCamera = kinds.includes('camera');
+  const wantsVoice = kinds.includes('voice');
   const [screens, cameras, mics] = await Promise.all([
     wantsScreen ? listScreens() : [],
     wantsCamera ? listDevices('videoinput') : [],
@@ -121,14 +121,12 @@ function showPicker(
     const recordKey = dialogKey('Record', record, 'gateway');
     const sections = [screenList, cameraList, micList].filter(({ isEmpty }) => !isEmpty);
     const closeDialog = openDialog({
-      ...{
-        surface: 'capture',
-        role: 'dialog',
-        tone: 'plain',
-        icon: 'record-go',
-        title: 'Record',
-        widthPx: 640,
-      },
+      surface: 'capture',
+      role: 'dialog',
+      tone: 'plain',
+      icon: 'record-go',
+      title: 'Record',
+      widthPx: 640,
       body: [
         make('div', 'capture-parts', ...sections.map(({ el }) => el)),
         dialogText(sentenceFor(kinds), 'capture-sentence'),
@@ -147,7 +145,7 @@ function showPicker(
   });
 }
 
-export function sentenceFor(kinds: readonly CaptureKind[]): string {
+function sentenceFor(kinds: readonly CaptureKind[]): string {
   const parts = kinds.map((kind) => PART[kind]);
   const list = [parts.slice(0, -1).join(', '), ...parts.slice(-1)].filter(Boolean).join(' and ');
   const files =

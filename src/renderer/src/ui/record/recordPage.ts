@@ -30,17 +30,23 @@ interface SourceKey {
 
 const SOURCES: readonly SourceKey[] = [
   {
-    ...{ kind: 'screen', icon: 'record-screen', action: 'capture.toggleScreen' },
+    kind: 'screen',
+    icon: 'record-screen',
+    action: 'capture.toggleScreen',
     descOn: 'Record presses take the screen (picture only, its own file).',
     descOff: 'The screen is not recorded.',
   },
   {
-    ...{ kind: 'camera', icon: 'record-camera', action: 'capture.toggleCamera' },
+    kind: 'camera',
+    icon: 'record-camera',
+    action: 'capture.toggleCamera',
     descOn: 'Record presses take a camera, your USB webcam (picture only, its own file).',
     descOff: 'The camera is not recorded.',
   },
   {
-    ...{ kind: 'voice', icon: 'record-voice', action: 'capture.toggleVoice' },
+    kind: 'voice',
+    icon: 'record-voice',
+    action: 'capture.toggleVoice',
     descOn: 'Record presses take the microphone (sound only, its own file).',
     descOff: 'The microphone is not recorded.',
   },
@@ -51,16 +57,19 @@ interface AssistOption extends IconOption<Assist> {
 }
 
 const ASSISTS: readonly AssistOption[] = [
+  { value: 'none', icon: 'assist-none', name: 'Nothing', action: 'capture.assistNone', desc: 'Only record.' },
   {
-    ...{ value: 'none', icon: 'assist-none', name: 'Nothing', action: 'capture.assistNone' },
-    desc: 'Only record.',
-  },
-  {
-    ...{ value: 'play', icon: 'assist-play', name: 'Play The Edit', action: 'capture.assistPlay' },
+    value: 'play',
+    icon: 'assist-play',
+    name: 'Play The Edit',
+    action: 'capture.assistPlay',
     desc: 'The edit plays from the playhead while you record: voice-overs and reactions. Wear headphones.',
   },
   {
-    ...{ value: 'prompter', icon: 'assist-prompter', name: 'Teleprompter', action: 'capture.assistPrompter' },
+    value: 'prompter',
+    icon: 'assist-prompter',
+    name: 'Teleprompter',
+    action: 'capture.assistPrompter',
     desc:
       'Words scroll over the preview while you record. Speed and size are in Settings; the wheel moves them by ' +
       'hand, a click pauses.',
@@ -124,7 +133,10 @@ export class RecordPage {
     const row = make('div', 'record-keys');
     for (const { kind, action, ...look } of SOURCES) {
       const key = fw()?.iconKey({
-        ...{ ...look, name: SOURCE_NAME[kind], toggle: true, pressed: isSourceOn(kind) },
+        ...look,
+        name: SOURCE_NAME[kind],
+        toggle: true,
+        pressed: isSourceOn(kind),
         onToggle: () => this.#run(action),
       });
       if (!key) continue;
@@ -140,7 +152,9 @@ export class RecordPage {
   #buildRecordKey(): HTMLElement | undefined {
     let withShift = false;
     const key = fw()?.iconKey({
-      ...{ icon: 'record-go', name: 'Record', finish: 'danger' },
+      icon: 'record-go',
+      name: 'Record',
+      finish: 'danger',
       desc:
         'Record every source that is on, each into its own file, placed at the playhead. Press again to stop. ' +
         'Shift+click to pick the screen, camera and microphone again.',

@@ -110,8 +110,15 @@ async function startTake(store: ProjectStore, clock: PlaybackClock, askAgain: bo
     tick(`Recording ${sources}: ${time}.${assist.say} Press Record again to stop.`);
   }, STATUS_MS);
   take = {
-    ...{ store, clock, recorder, assist, kinds, stamp, timer },
-    ...{ startSec: store.playheadSec, opened: store.opened },
+    store,
+    clock,
+    recorder,
+    assist,
+    kinds,
+    stamp,
+    timer,
+    startSec: store.playheadSec,
+    opened: store.opened,
     // A check of its own: the take before may still be taking back its one.
     allowLeaving: askBeforeLeaving(() => finishTakes()),
   };

@@ -14,7 +14,9 @@ export class ChoiceRow {
     const setting = make('div', 'setting-row__choice');
     this.el = buildRow(def, setting, null);
     const choice = fw()?.iconSeg({
-      ...{ name: def.name, value, options: def.options },
+      name: def.name,
+      value,
+      options: def.options,
       onPick: (picked) => {
         onPick(picked);
         complete(setting);

@@ -48,7 +48,10 @@ export class SettingRow {
   #buildRuler(): Spinner | undefined {
     const { rulerMin, max, step } = this.#def;
     const spinner = fw()?.ruler(this.#ruler, {
-      ...{ min: rulerMin, max, step, value: this.#value },
+      min: rulerMin,
+      max,
+      step,
+      value: this.#value,
       format: (value) => formatSetting(this.#def, value),
       onPreview: (value) => this.#write(Math.min(max, Math.max(rulerMin, value))),
       onCommit: (value) => this.#settle(value),

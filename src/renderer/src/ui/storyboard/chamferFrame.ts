@@ -54,7 +54,7 @@ export function innerChamfer(chamfer: number, bevel: number): number {
 }
 
 /** 0 to 1. */
-export function faceLight(face: number, groove = false): number {
+function faceLight(face: number, groove = false): number {
   const [x, y] = FACES[face] as Point;
   const towardsLight = -D * (x + y);
   return (groove ? 1 - towardsLight : 1 + towardsLight) / 2;

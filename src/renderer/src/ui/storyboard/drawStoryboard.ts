@@ -25,7 +25,7 @@ export function drawStroke(ctx: Surface, { color, width, points }: StoryboardStr
 }
 
 /** The letters stand where a text box of the page has them. */
-export function drawText(ctx: Surface, { x, y, text, color, size }: StoryboardText): void {
+function drawText(ctx: Surface, { x, y, text, color, size }: StoryboardText): void {
   const lineHeight = size * TEXT_LINE_HEIGHT;
   ctx.font = storyboardFont(size);
   ctx.fillStyle = color;

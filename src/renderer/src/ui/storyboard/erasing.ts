@@ -16,14 +16,7 @@ export function strokeNear({ points }: StoryboardStroke, x: number, y: number, r
   return false;
 }
 
-export function segmentDistance(
-  ax: number,
-  ay: number,
-  bx: number,
-  by: number,
-  x: number,
-  y: number,
-): number {
+function segmentDistance(ax: number, ay: number, bx: number, by: number, x: number, y: number): number {
   const [dx, dy] = [bx - ax, by - ay];
   const along = ((x - ax) * dx + (y - ay) * dy) / (dx * dx + dy * dy || 1);
   const foot = Math.min(1, Math.max(0, along));

@@ -37,8 +37,10 @@ export class PictureLayer {
     if (!picked) return;
     const frame = make('div', 'page-picked');
     Object.assign(frame.style, {
-      ...{ left: `${picked.x * scale}px`, top: `${picked.y * scale}px` },
-      ...{ width: `${picked.w * scale}px`, height: `${picked.h * scale}px` },
+      left: `${picked.x * scale}px`,
+      top: `${picked.y * scale}px`,
+      width: `${picked.w * scale}px`,
+      height: `${picked.h * scale}px`,
     });
     this.el.append(frame);
   }

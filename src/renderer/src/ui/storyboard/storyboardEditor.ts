@@ -76,7 +76,10 @@ class StoryboardEditor {
     const root = make(
       'div',
       'storyboard-editor',
-      ...[title, this.#toolbar.el, this.#stage, storyboardWindowFrame()],
+      title,
+      this.#toolbar.el,
+      this.#stage,
+      storyboardWindowFrame(),
     );
     root.role = 'dialog';
     root.ariaModal = 'true';

@@ -1,4 +1,4 @@
-export const STORYBOARD_FONT = '"Chakra Petch", "Segoe UI", "Inter", "Noto Color Emoji", sans-serif';
+const STORYBOARD_FONT = '"Chakra Petch", "Segoe UI", "Inter", "Noto Color Emoji", sans-serif';
 
 /** In font sizes. */
 export const TEXT_LINE_HEIGHT = 1.2;

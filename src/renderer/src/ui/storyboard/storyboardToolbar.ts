@@ -30,15 +30,14 @@ export class StoryboardToolbar {
       [
         { value: 'pen', icon: 'sb-pen', name: 'Pen', desc: 'Draw. Drag on the page.' },
         {
-          ...{ value: 'text', icon: 'sb-text', name: 'Text' },
+          value: 'text',
+          icon: 'sb-text',
+          name: 'Text',
           desc:
             'Adds a text box. Drag words or pictures to move them; double-click words to change them; drag a ' +
             'picture by its corner to size it.',
         },
-        {
-          ...{ value: 'eraser', icon: 'sb-eraser', name: 'Eraser' },
-          desc: 'Drag over anything to delete it.',
-        },
+        { value: 'eraser', icon: 'sb-eraser', name: 'Eraser', desc: 'Drag over anything to delete it.' },
       ],
       (tool) => {
         this.pen = { ...this.pen, tool };
@@ -47,7 +46,9 @@ export class StoryboardToolbar {
     );
     this.#tools.show(this.pen.tool);
     const colors = new SwatchRow({
-      ...{ name: 'Colour', what: 'the pen and new words', colors: COLORS },
+      name: 'Colour',
+      what: 'the pen and new words',
+      colors: COLORS,
       tipOf: (color) =>
         color === null
           ? { name: 'Any colour', desc: 'Pick a colour of your own.' }

@@ -42,7 +42,9 @@ export class TextLayer {
       if (box.textContent !== text) box.textContent = text;
       box.style.font = storyboardFont(size);
       Object.assign(box.style, {
-        ...{ left: `${x}px`, top: `${y}px`, color },
+        left: `${x}px`,
+        top: `${y}px`,
+        color,
         lineHeight: String(TEXT_LINE_HEIGHT),
       });
       if (!box.isConnected) this.el.append(box);

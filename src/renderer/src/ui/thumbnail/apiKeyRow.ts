@@ -34,13 +34,19 @@ export class ApiKeyRow implements SettingsRow {
       desc: 'Model name. Leave as it is unless Google renames it.',
     });
     this.#saveKey = fw()?.iconKey({
-      ...{ icon: 'key-save', name: 'Save Key', size: 'sm', onPress: () => void this.save() },
+      icon: 'key-save',
+      name: 'Save Key',
+      size: 'sm',
+      onPress: () => void this.save(),
       desc:
         'Store this API key (and model) on this computer for Make Thumbnail. Encrypted with your Windows login when ' +
         'possible.',
     });
     this.#forgetKey = fw()?.iconKey({
-      ...{ icon: 'key-clear', name: 'Forget Key', size: 'sm', onPress: () => void this.forget() },
+      icon: 'key-clear',
+      name: 'Forget Key',
+      size: 'sm',
+      onPress: () => void this.forget(),
       desc: 'Delete the saved API key from this computer.',
     });
     const keys = make('div', 'fw-irow', this.#saveKey ?? '', this.#forgetKey ?? '');

@@ -61,7 +61,10 @@ export class ExportThumbnailCard implements ExportCard {
     this.el = make(
       'div',
       'export-group',
-      ...[this.#well.el, this.#direction, make('div', 'fw-irow thumbnail-keys', ...keys), this.#picture],
+      this.#well.el,
+      this.#direction,
+      make('div', 'fw-irow thumbnail-keys', ...keys),
+      this.#picture,
     );
     resetOnLoad(() => this.#show(null));
     this.#show(null);
@@ -149,8 +152,11 @@ export class ExportThumbnailCard implements ExportCard {
     });
     const result = await ports.main
       .thumbnailMake({
-        ...{ srtText, shotPaths: [...this.#shots.paths], aspect: this.aspect() },
-        ...{ notes: this.#direction.value, outputPath: path },
+        srtText,
+        shotPaths: [...this.#shots.paths],
+        aspect: this.aspect(),
+        notes: this.#direction.value,
+        outputPath: path,
       })
       .catch(
         ({ message }: Error) => ({ status: 'failed', outputPath: path, elapsedSec: 0, message }) as const,
@@ -253,7 +259,7 @@ export class ExportThumbnailCard implements ExportCard {
 }
 
 /** What the save dialog suggests; the main process moves it on to a free name. */
-export function defaultThumbPath(store: ProjectStore, last: string | null): string {
+function defaultThumbPath(store: ProjectStore, last: string | null): string {
   return last ?? `${outputStem(store)}.thumbnail.png`;
 }
 

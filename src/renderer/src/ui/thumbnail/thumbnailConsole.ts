@@ -21,7 +21,7 @@ const EMPTY = "Nothing yet. Press Make Thumbnail and each step, and Google's ans
 const AT_END_PX = 8;
 
 /** A window over the editor that shows what was sent to the image model and what it answered. */
-export class ThumbnailConsole {
+class ThumbnailConsole {
   readonly #el: HTMLElement;
   readonly #well = make('div', 'fw-well console__well');
   #entries: ThumbnailLogEntry[] = [];
@@ -32,26 +32,25 @@ export class ThumbnailConsole {
     glyph.innerHTML = fw()?.icon('thumb-console') ?? '';
     const keys = [
       fw()?.iconKey({
-        ...{ icon: 'console-copy', name: 'Copy All', size: 'sm', onPress: (key) => void this.copy(key) },
+        icon: 'console-copy',
+        name: 'Copy All',
+        size: 'sm',
+        onPress: (key) => void this.copy(key),
         desc: 'Copy every line of the console, to paste into a message or a bug report.',
       }),
       fw()?.iconKey({
-        ...{
-          icon: 'console-clear',
-          name: 'Clear Console',
-          size: 'sm',
-          onPress: (key) => void this.clear(key),
-        },
+        icon: 'console-clear',
+        name: 'Clear Console',
+        size: 'sm',
+        onPress: (key) => void this.clear(key),
         desc: 'Forget the lines so far. Nothing else is touched.',
       }),
       fw()?.iconKey({
-        ...{
-          icon: 'console-close',
-          name: 'Close Console',
-          size: 'sm',
-          onPress: () => this.close(),
-          keys: ['Esc'],
-        },
+        icon: 'console-close',
+        name: 'Close Console',
+        size: 'sm',
+        onPress: () => this.close(),
+        keys: ['Esc'],
         desc: 'Close the console. Its lines are kept; the console key on the Thumbnail column opens it again.',
       }),
     ];
@@ -127,7 +126,7 @@ export class ThumbnailConsole {
   }
 }
 
-export function asText({ timeMs, level, text }: ThumbnailLogEntry): string {
+function asText({ timeMs, level, text }: ThumbnailLogEntry): string {
   return `${clockTime(timeMs)}  ${LABELS[level]}  ${text}`;
 }
 

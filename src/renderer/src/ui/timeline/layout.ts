@@ -69,7 +69,7 @@ export function timeUnder(x: number, vp: TimelineViewport): number {
   return (x - headerWidth) / vp.pixelsPerSecond + vp.scrollX;
 }
 
-export function clampTrackHeight(height: number): number {
+function clampTrackHeight(height: number): number {
   const { minTrackHeight, maxTrackHeight } = TimelineLayout;
   return Math.round(Math.min(maxTrackHeight, Math.max(minTrackHeight, height)));
 }
@@ -85,7 +85,7 @@ export function setTrackHeight(trackId: string, height: number, vp: TimelineView
 }
 
 /** What a new-track row takes up. */
-export function newRowSpace(vp: TimelineViewport): number {
+function newRowSpace(vp: TimelineViewport): number {
   return vp.newTrackRows ? newTrackRowHeight + trackGap : 0;
 }
 
@@ -131,7 +131,7 @@ export function newTrackRowAtY(y: number, tracks: readonly Track[], vp: Timeline
   return y >= audioTop ? 'audio' : null;
 }
 
-export function emptyTrackIds(tracks: readonly Track[], store: ProjectStore): Set<string> {
+function emptyTrackIds(tracks: readonly Track[], store: ProjectStore): Set<string> {
   const empty = new Set(tracks.map(({ id }) => id));
   for (const { trackId } of store.project.clips) empty.delete(trackId);
   return empty;

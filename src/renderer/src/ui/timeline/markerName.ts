@@ -26,7 +26,9 @@ export function openMarkerNameEditor(view: TimelineView, markerId: string): void
   const left = Math.max(headerWidth, Math.min(besideFlag, width - FROM_RIGHT - WIDTH));
   const isChapter = isOffered('project.publish');
   dropOpenField = openInlineField(element, {
-    ...{ name: 'Marker name', placeholder: isChapter ? 'Chapter name' : 'Marker name', maxLength: 100 },
+    name: 'Marker name',
+    placeholder: isChapter ? 'Chapter name' : 'Marker name',
+    maxLength: 100,
     text: marker.name ?? '',
     box: { left, top: 2, width: WIDTH, height: HEIGHT },
     onKeep(text) {

@@ -295,8 +295,17 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     this.#scrollRowsTo(viewport.scrollY);
     this.#followPlayhead();
     const picture = (ctx: CanvasRenderingContext2D): Picture => ({
-      ...{ ctx, store, viewport, overlay, danger, scrollbar, index: store.index(), theme: timelineTheme() },
-      ...{ width: surfaces.width, height: surfaces.height, scale: surfaces.scale },
+      ctx,
+      store,
+      viewport,
+      overlay,
+      danger,
+      scrollbar,
+      index: store.index(),
+      theme: timelineTheme(),
+      width: surfaces.width,
+      height: surfaces.height,
+      scale: surfaces.scale,
       isZooming: this.#zoomRest !== 0,
       band: { top: 0, bottom: surfaces.height },
     });

@@ -81,7 +81,7 @@ const GRADE_DESC =
   "Press to open this track's color grade in the inspector: exposure, contrast, midtones, saturation, warmth and " +
   'tint, for every clip on the track. Other tracks are not changed.';
 
-export function gradeTip(track: Track | undefined): TipData {
+function gradeTip(track: Track | undefined): TipData {
   const grade = track?.grade;
   if (!grade) {
     const desc = `${GRADE_DESC} This track is not graded yet: its clips look as shot.`;
@@ -95,7 +95,7 @@ const FX_DESC =
   "Press to open this track's plug-in effects (VST3) in the inspector: reverb, compressor, EQ and the rest, for " +
   'every clip on the track.';
 
-export function fxTip(track: Track | undefined): TipData {
+function fxTip(track: Track | undefined): TipData {
   const count = track?.fx?.slots.length ?? 0;
   if (count === 0) return { name: 'Effects: None', desc: `${FX_DESC} This track has none yet.` };
   if (liveSlots(track?.fx).length === 0) {

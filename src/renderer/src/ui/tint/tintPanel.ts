@@ -28,11 +28,15 @@ const COLOR_RULERS = ['hue', 'saturation', 'brightness', 'contrast'] as const;
 
 const EASES: readonly IconOption<TintEase>[] = [
   {
-    ...{ value: 'linear', icon: 'ease-linear', name: 'Even' },
+    value: 'linear',
+    icon: 'ease-linear',
+    name: 'Even',
     desc: 'The change runs at one speed from start to end.',
   },
   {
-    ...{ value: 'smooth', icon: 'ease-smooth', name: 'Smooth' },
+    value: 'smooth',
+    icon: 'ease-smooth',
+    name: 'Smooth',
     desc: 'The change starts gently, speeds up, and settles gently.',
   },
 ];
@@ -121,7 +125,9 @@ export class TintPanel implements OpenedPanel {
     what: string,
   ): SwatchRow {
     return new SwatchRow({
-      ...{ name, what, colors },
+      name,
+      what,
+      colors,
       onPick: (color) => {
         if (color && setTintColorAt(this.#store, which, color)) status(`${name}: ${color}.`);
       },

@@ -39,7 +39,9 @@ export function tintPresets(store: ProjectStore): HTMLElement[] {
     smallKey(icon, PRESET_WORDS[preset], desc, (key) => tintPresetAction(store, preset, fadeColor, key)),
   );
   const colors = new SwatchRow({
-    ...{ name: 'Fade Color', what: 'the colour Fade to Color fades to', colors: FADE_COLORS },
+    name: 'Fade Color',
+    what: 'the colour Fade to Color fades to',
+    colors: FADE_COLORS,
     onPick: (color) => {
       fadeColor = color ?? fadeColor;
     },

@@ -55,11 +55,15 @@ export class TitlePanel implements ClipPanel {
       return key ? [{ field, key }] : [];
     });
     this.#wordColors = new SwatchRow({
-      ...{ name: 'Words', what: 'the words', colors: WORD_COLORS },
+      name: 'Words',
+      what: 'the words',
+      colors: WORD_COLORS,
       onPick: (color) => void (color && this.#change({ color })),
     });
     this.#cardColors = new SwatchRow({
-      ...{ name: 'Card', what: 'the card behind the words', colors: CARD_COLORS },
+      name: 'Card',
+      what: 'the card behind the words',
+      colors: CARD_COLORS,
       none: {
         icon: 'title-clear',
         name: 'Card: See-Through',

@@ -38,8 +38,13 @@ export class TitleSizeControl {
     });
     const ruler = rulerBody();
     this.#spinner = fw()?.ruler(ruler, {
-      ...{ min: 0, max: TITLE_MAX_SIZE, step: STEP, value: this.#size },
-      ...{ unitPx: 8, majorEvery: 25, midEvery: 5 },
+      min: 0,
+      max: TITLE_MAX_SIZE,
+      step: STEP,
+      value: this.#size,
+      unitPx: 8,
+      majorEvery: 25,
+      midEvery: 5,
       onPreview: (value) => {
         if (!this.#isLive) return;
         setText(this.#readout, String(sizeAt(value)));

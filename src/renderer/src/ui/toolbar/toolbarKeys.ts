@@ -35,49 +35,73 @@ export function addEventDesc(): string {
 
 const CUTS: readonly ToolbarKey[] = [
   {
-    ...{ icon: 'cut-selected', name: 'Cut', action: 'edit.cut', control: 'cut' },
+    icon: 'cut-selected',
+    name: 'Cut',
+    action: 'edit.cut',
+    control: 'cut',
     desc: 'Cut the selected clips at the playhead, or the top clip under it when none is selected.',
   },
   {
-    ...{ icon: 'cut-all', name: 'Cut All', action: 'edit.smartCut', control: 'smartCut' },
+    icon: 'cut-all',
+    name: 'Cut All',
+    action: 'edit.smartCut',
+    control: 'smartCut',
     desc: 'Cut every clip on every unlocked track at the playhead.',
   },
 ];
 
 const DELETES: readonly ToolbarKey[] = [
   {
-    ...{ icon: 'delete-clip', name: 'Delete', action: 'edit.delete', control: 'delete' },
+    icon: 'delete-clip',
+    name: 'Delete',
+    action: 'edit.delete',
+    control: 'delete',
     desc: 'Delete the selected clips and leave the gap.',
   },
   {
-    ...{ icon: 'ripple-delete', name: 'Ripple Delete', action: 'edit.rippleDelete', control: 'rippleDelete' },
+    icon: 'ripple-delete',
+    name: 'Ripple Delete',
+    action: 'edit.rippleDelete',
+    control: 'rippleDelete',
     desc: 'Delete the selected clips and pull the later clips forward to close the gap.',
   },
 ];
 
 const AIDS: readonly ToolbarKey[] = [
   {
-    ...{ icon: 'snap', name: 'Snapping', action: 'edit.toggleSnapping', control: 'snap' },
+    icon: 'snap',
+    name: 'Snapping',
+    action: 'edit.toggleSnapping',
+    control: 'snap',
     descOn: 'Dragged clips and edges snap to the playhead and to other clip edges.',
     descOff: 'Dragged clips and edges move freely, frame by frame.',
     isLit: ({ settings }) => settings.snapping,
   },
   {
-    ...{ icon: 'ghost', name: 'Ghost', action: 'ghost.toggle', control: 'ghost' },
+    icon: 'ghost',
+    name: 'Ghost',
+    action: 'ghost.toggle',
+    control: 'ghost',
     descOn:
       'A ghost is down: its outline stays on the preview and the playhead snaps to it. Press to remove it.',
     descOff: 'No ghost. Press to hold the frame under the playhead as a thin outline over the preview.',
     isLit: hasGhost,
   },
   {
-    ...{ icon: 'xfade-anchor', name: 'Cross Fade Anchor', action: 'anchor.toggle', control: 'anchor' },
+    icon: 'xfade-anchor',
+    name: 'Cross Fade Anchor',
+    action: 'anchor.toggle',
+    control: 'anchor',
     desc:
       'Mark the frame under the playhead as an anchor on the clip there: in its first half the start anchor, in ' +
       'its second half the end anchor. Press on an anchor to remove it. Drag a clip whose start anchor meets ' +
       "another clip's end anchor: they snap together and cross fade on those frames.",
   },
   {
-    ...{ icon: 'sound-spectrum', name: 'Spectrum', action: 'view.toggleSpectrum', control: 'spectrum' },
+    icon: 'sound-spectrum',
+    name: 'Spectrum',
+    action: 'view.toggleSpectrum',
+    control: 'spectrum',
     descOn:
       'Audio clips show their spectrum: low pitches at the bottom, high at the top, on the same scale as the low ' +
       'cut and high cut lines; brighter is louder. What a cut removes is dimmed. Only the drawing changes, never ' +
@@ -90,11 +114,17 @@ const AIDS: readonly ToolbarKey[] = [
 ];
 
 const ADD_EVENT: ToolbarKey = {
-  ...{ icon: 'event-add', name: 'Add Event', action: 'event.addAny', control: 'eventAddAny' },
+  icon: 'event-add',
+  name: 'Add Event',
+  action: 'event.addAny',
+  control: 'eventAddAny',
 };
 
 const CLICK_SOUNDS: ToolbarKey = {
-  ...{ icon: 'click-sounds', name: 'Click Sounds', action: 'settings.toggleSounds', control: 'sounds' },
+  icon: 'click-sounds',
+  name: 'Click Sounds',
+  action: 'settings.toggleSounds',
+  control: 'sounds',
   descOn: 'Keys and edits click. Every sound also has something you can see.',
   descOff: 'Silent. Nothing is lost: every sound has something you can see.',
   isLit: () => fw()?.settings.sounds ?? true,

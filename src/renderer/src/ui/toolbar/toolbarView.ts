@@ -67,8 +67,9 @@ export class ToolbarView {
       onToggle: () => this.#run(action),
     });
     if (isLit) this.#switches.push({ key, isLit });
-    if (action === 'event.addAny')
+    if (action === 'event.addAny') {
       kit.attachTip(key, () => ({ name: rest.name, desc: this.#addEventDesc() }));
+    }
     registerUi(control, key);
     return key;
   }

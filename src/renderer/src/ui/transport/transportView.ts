@@ -24,17 +24,23 @@ const WRAP_ACTION: Readonly<Record<WrapMode, ActionId>> = {
 
 const WRAP_OPTIONS: readonly IconOption<WrapMode>[] = [
   {
-    ...{ value: 'normal', icon: 'wrap-normal', name: 'Normal' },
+    value: 'normal',
+    icon: 'wrap-normal',
+    name: 'Normal',
     desc: 'Playing stops at the end. Play again starts from the start.',
   },
   {
-    ...{ value: 'auto', icon: 'auto-wrap', name: 'Auto Wrap' },
+    value: 'auto',
+    icon: 'auto-wrap',
+    name: 'Auto Wrap',
     desc:
       'Playing past the end starts again from the start, round and round until you pause. On when the app starts ' +
       'and when a project is opened.',
   },
   {
-    ...{ value: 'end', icon: 'end-wrap', name: 'End Wrap' },
+    value: 'end',
+    icon: 'end-wrap',
+    name: 'End Wrap',
     desc:
       `The first ${END_WRAP_SEC} s of sound play again right after the end (faint on the timeline), then playback ` +
       'stops, so you hear the end run into the start. Play again starts from the first time you can see on the ' +
@@ -94,7 +100,9 @@ export class TransportView {
 
 function stepKey(kit: Faywick, name: string, icon: string, action: ActionId, run: Run): HTMLElement {
   return kit.iconKey({
-    ...{ name, icon, size: 'sm' },
+    name,
+    icon,
+    size: 'sm',
     desc: `Step ${action === 'playhead.frameBack' ? 'back' : 'forward'} one frame. Shift steps a second.`,
     keys: keysFor(action, ports.main.platform),
     onPress: () => run(action),
@@ -103,7 +111,10 @@ function stepKey(kit: Faywick, name: string, icon: string, action: ActionId, run
 
 function playKey(kit: Faywick, run: Run): HTMLElement {
   const key = kit.iconKey({
-    ...{ name: 'Playback', icon: 'play', size: 'sm', toggle: true },
+    name: 'Playback',
+    icon: 'play',
+    size: 'sm',
+    toggle: true,
     descOn: 'Playing. Press to pause.',
     descOff: 'Paused. Press to play from the playhead.',
     keys: keysFor('playback.toggle', ports.main.platform),

@@ -58,14 +58,20 @@ class PublishDialog {
     this.#progress.el.hidden = true;
     this.#message.hidden = true;
     this.#closeDialog = openDialog({
-      ...{ surface: 'publish', role: 'dialog', tone: 'plain', icon: 'yt-publish', widthPx: 680 },
+      surface: 'publish',
+      role: 'dialog',
+      tone: 'plain',
+      icon: 'yt-publish',
+      widthPx: 680,
       title: 'Publish to YouTube',
       body: [
         dialogText(
           `${fileNameOf(videoPath)} to ${channel}, as Private. You make it public in YouTube Studio.`,
           'publish-what',
         ),
-        ...[this.#form.el, this.#progress.el, this.#message],
+        this.#form.el,
+        this.#progress.el,
+        this.#message,
       ],
       keys: [this.#mainKey, this.#otherKey],
       defaultKey: this.#mainKey,
@@ -121,13 +127,22 @@ class PublishDialog {
     );
     try {
       return await ports.main.youtubePublish({
-        ...{ videoPath, title, description, tags, madeForKids, thumbnailPath, captionsLanguage },
+        videoPath,
+        title,
+        description,
+        tags,
+        madeForKids,
+        thumbnailPath,
+        captionsLanguage,
         categoryId: YOUTUBE_CATEGORY_PEOPLE_BLOGS,
         captionsPath: values.captions ? files.captionsPath : null,
       });
     } catch (error) {
       return {
-        ...{ status: 'failed', videoId: null, studioUrl: null, notes: [] },
+        status: 'failed',
+        videoId: null,
+        studioUrl: null,
+        notes: [],
         message: (error as Error).message,
       };
     } finally {

@@ -68,8 +68,12 @@ async function prepare(store: ProjectStore, key: Control | null, video: PublishS
   if (opened.isClosed) return;
   feedback.status('Publish: check the details, then press Upload as Private.');
   openPublishDialog({
-    ...{ videoPath, channel: channelTitle, files, captionsLanguage: 'en' },
-    ...{ thumbnailPath: thumbnail.path, thumbnailNote: thumbnail.note },
+    videoPath,
+    channel: channelTitle,
+    files,
+    captionsLanguage: 'en',
+    thumbnailPath: thumbnail.path,
+    thumbnailNote: thumbnail.note,
     onDone: (outcome) => {
       last = outcome;
       for (const listener of listeners) listener();

@@ -21,11 +21,15 @@ export interface PublishValues {
 
 const FOR_KIDS = [
   {
-    ...{ value: 'no', icon: 'kids-no', name: 'Not made for kids' },
+    value: 'no',
+    icon: 'kids-no',
+    name: 'Not made for kids',
     desc: 'The usual answer for a channel made for adults. YouTube requires an answer.',
   },
   {
-    ...{ value: 'yes', icon: 'kids-yes', name: 'Made for kids' },
+    value: 'yes',
+    icon: 'kids-yes',
+    name: 'Made for kids',
     desc: 'Turns off comments and personalised ads on the video (YouTube and COPPA rules).',
   },
 ] as const;
@@ -58,7 +62,10 @@ export class PublishForm {
     for (const field of [this.#title, this.#description, this.#tags]) field.spellcheck = true;
     for (const field of [this.#title, this.#description]) field.addEventListener('input', () => this.count());
     this.#chooseKey = fw()?.iconKey({
-      ...{ icon: 'thumb-own', name: 'Choose Picture...', size: 'sm', onPress: () => void this.chooseThumb() },
+      icon: 'thumb-own',
+      name: 'Choose Picture...',
+      size: 'sm',
+      onPress: () => void this.chooseThumb(),
       desc:
         'Use another picture from disk as the thumbnail (PNG, JPG, WebP...). Over 2 MB it is made into a smaller ' +
         'JPEG for YouTube; your file is not changed.',
@@ -141,7 +148,10 @@ export class PublishForm {
   #nextTitleKey(): HTMLElement | undefined {
     if (this.#hooks.length < 2) return undefined;
     return fw()?.iconKey({
-      ...{ icon: 'yt-next-title', name: 'Next Title Idea', size: 'sm', onPress: () => this.nextHook() },
+      icon: 'yt-next-title',
+      name: 'Next Title Idea',
+      size: 'sm',
+      onPress: () => this.nextHook(),
       desc: `Use the next of the ${this.#hooks.length} title ideas Gemini wrote (-hooks.txt).`,
     });
   }
@@ -156,7 +166,11 @@ export class PublishForm {
 
   #captionsKey(): HTMLElement | undefined {
     return fw()?.iconKey({
-      ...{ icon: 'yt-captions', name: 'Add Captions', size: 'sm', toggle: true, pressed: true },
+      icon: 'yt-captions',
+      name: 'Add Captions',
+      size: 'sm',
+      toggle: true,
+      pressed: true,
       descOn: "The .srt beside the video goes up as the video's caption track (viewers can turn it on).",
       descOff: 'No caption track; YouTube makes its own automatic captions.',
       onToggle: (isOn) => {

@@ -26,7 +26,9 @@ export class ExportYouTubeCard implements ExportCard {
 
   constructor(store: ProjectStore, source: PublishSource) {
     const publishKey = fw()?.iconKey({
-      ...{ icon: 'yt-publish', name: 'Publish to YouTube...', size: 'sm' },
+      icon: 'yt-publish',
+      name: 'Publish to YouTube...',
+      size: 'sm',
       keys: keysFor('project.publish', ports.main.platform),
       desc:
         'Export the edit (if it changed since the last export), make the thumbnail, then check the title, ' +
@@ -34,7 +36,10 @@ export class ExportYouTubeCard implements ExportCard {
       onPress: (key) => void publishToYouTube(store, key),
     });
     this.#studioKey = fw()?.iconKey({
-      ...{ icon: 'yt-studio', name: 'Open in YouTube Studio', size: 'sm', onPress: () => this.openStudio() },
+      icon: 'yt-studio',
+      name: 'Open in YouTube Studio',
+      size: 'sm',
+      onPress: () => this.openStudio(),
       desc: 'Open the last uploaded video in YouTube Studio, to check it and make it public.',
     });
     if (publishKey) registerUi('publish', publishKey);

@@ -27,21 +27,27 @@ export class YouTubeRow implements SettingsRow {
 
   constructor() {
     const loadKey = fw()?.iconKey({
-      ...{ icon: 'yt-client', name: 'Load OAuth Client...', size: 'sm' },
+      icon: 'yt-client',
+      name: 'Load OAuth Client...',
+      size: 'sm',
       desc:
         'Pick the OAuth client JSON you downloaded from Google Cloud (Credentials > a "Desktop app" client > ' +
         'Download JSON). It stays on this computer.',
       onPress: (key) => void this.#load(key),
     });
     this.#signInKey = fw()?.iconKey({
-      ...{ icon: 'yt-signin', name: 'Sign In to YouTube', size: 'sm' },
+      icon: 'yt-signin',
+      name: 'Sign In to YouTube',
+      size: 'sm',
       desc:
         'Opens your browser to sign in with Google and allow Sorvane to upload to your channel. Once; it stays ' +
         'signed in.',
       onPress: (key) => void this.#signIn(key),
     });
     this.#signOutKey = fw()?.iconKey({
-      ...{ icon: 'yt-signout', name: 'Sign Out of YouTube', size: 'sm' },
+      icon: 'yt-signout',
+      name: 'Sign Out of YouTube',
+      size: 'sm',
       desc: 'Forget the sign-in on this computer and ask Google to drop it.',
       onPress: (key) => void this.#signOut(key),
     });

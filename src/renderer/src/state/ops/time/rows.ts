@@ -73,7 +73,25 @@ export function followingFrom(first: Place, sec: number): Place[] {
 
 /** Of linked clips those that play together at some time. */
 function findPartners(rows: readonly Row[]): void {
-  const groups = new Map<string, (Place & { startSec: number; endSec: number })[]>();
+  for (const places of linkedPlaces(rows)) {
+    for (const one of places) {
+      for (const other of places) {
+        const playTogether = one.startSec < other.endSec && other.startSec < one.endSec;
+        if (one.row !== other.row && playTogether) notePartner(one, other);
+      }
+    }
+  }
+  for (const { partners } of rows) for (const places of partners.values()) lookAhead(places);
+}
+
+interface LinkedPlace extends Place {
+  readonly startSec: number;
+  readonly endSec: number;
+}
+
+/** A list for each link group. */
+function linkedPlaces(rows: readonly Row[]): Iterable<readonly LinkedPlace[]> {
+  const groups = new Map<string, LinkedPlace[]>();
   for (const row of rows) {
     for (const [at, clip] of row.clips.entries()) {
       if (clip.linkGroupId === null) continue;
@@ -83,21 +101,7 @@ function findPartners(rows: readonly Row[]): void {
       else groups.set(clip.linkGroupId, [place]);
     }
   }
-  for (const places of groups.values()) {
-    for (const one of places) {
-      for (const other of places) {
-        const playTogether = one.startSec < other.endSec && other.startSec < one.endSec;
-        if (one.row !== other.row && playTogether) notePartner(one, other);
-      }
-    }
-  }
-  for (const { partners } of rows) {
-    for (const places of partners.values()) {
-      for (let at = places.length - 2; at >= 0; at -= 1) {
-        places[at] = Math.min(places[at] as number, places[at + 1] as number);
-      }
-    }
-  }
+  return groups.values();
 }
 
 function notePartner({ row, at }: Place, other: Place): void {
@@ -105,4 +109,11 @@ function notePartner({ row, at }: Place, other: Place): void {
   const places = row.partners.get(other.row) ?? new Int32Array(row.clips.length + 1).fill(none);
   row.partners.set(other.row, places);
   places[at] = Math.min(places[at] as number, other.at);
+}
+
+/** From the partner of each clip to the first one that it or any later clip has. */
+function lookAhead(places: Int32Array): void {
+  for (let at = places.length - 2; at >= 0; at -= 1) {
+    places[at] = Math.min(places[at] as number, places[at + 1] as number);
+  }
 }

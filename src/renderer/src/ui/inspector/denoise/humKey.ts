@@ -15,7 +15,10 @@ export class HumKey {
     this.#store = store;
     this.el =
       fw()?.iconKey({
-        ...{ icon: 'noise-hum', name: 'Remove Hum', size: 'sm', toggle: true },
+        icon: 'noise-hum',
+        name: 'Remove Hum',
+        size: 'sm',
+        toggle: true,
         desc:
           'Find the steady tones in the noise (a fan, a motor, mains hum) and cut each one out with a narrow notch, ' +
           'under the words as well as between them. The voice next to them is kept. Steady and Learned only.',

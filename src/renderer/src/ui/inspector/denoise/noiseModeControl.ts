@@ -9,17 +9,23 @@ import type { ProjectStore } from '../../../state/projectStore';
 
 const MODES: readonly IconOption<DenoiseMode>[] = [
   {
-    ...{ value: 'steady', icon: 'noise-mode-steady', name: 'Steady' },
+    value: 'steady',
+    icon: 'noise-mode-steady',
+    name: 'Steady',
     desc: 'For even noise: hiss, a fan, air con, room tone. Follows the noise by itself. The one to try first.',
   },
   {
-    ...{ value: 'learned', icon: 'noise-mode-learned', name: 'Learned' },
+    value: 'learned',
+    icon: 'noise-mode-learned',
+    name: 'Learned',
     desc:
       'Learns the noise from a stretch with no talking (Learn Noise), then takes out exactly that. Best when there ' +
       'is a quiet moment to learn from.',
   },
   {
-    ...{ value: 'voice', icon: 'noise-mode-voice', name: 'Voice' },
+    value: 'voice',
+    icon: 'noise-mode-voice',
+    name: 'Voice',
     desc:
       'A speech model keeps the voice and takes out the rest, even noise that comes and goes (typing, traffic). ' +
       'Speech only: music gets chopped. Needs an RNNoise model file.',

@@ -74,24 +74,34 @@ export class NoisePanel implements ClipPanel {
     this.#switch = new IconSwitch(SWITCH.none, (key) => toggleNoiseAction(store, key));
     registerUi('noiseOn', this.#switch.el);
     this.#removedKey = fw()?.iconKey({
-      ...{ icon: 'noise-removed', name: 'Hear Removed', size: 'sm', toggle: true },
+      icon: 'noise-removed',
+      name: 'Hear Removed',
+      size: 'sm',
+      toggle: true,
       desc:
         'Play only what noise reduction takes out of this clip. Hiss and hum should be all you hear; words in it mean ' +
         'the Amount is too high. Press again for the cleaned sound.',
       onToggle: (on, key) => this.#hearRemoved(on, key),
     });
     this.#declickKey = fw()?.iconKey({
-      ...{ icon: 'noise-declick', name: 'Clean Clicks', size: 'sm', toggle: true },
+      icon: 'noise-declick',
+      name: 'Clean Clicks',
+      size: 'sm',
+      toggle: true,
       desc: 'Also take out short clicks and pops: mouth clicks, mic bumps, crackle. Slower to make.',
       onToggle: (on, key) => this.#declick(on, key),
     });
     const remove = fw()?.iconKey({
-      ...{ icon: 'reset', name: 'Remove Noise Reduction', size: 'sm' },
+      icon: 'reset',
+      name: 'Remove Noise Reduction',
+      size: 'sm',
       desc: 'Take noise reduction off this clip: it plays as recorded again.',
       onPress: (key) => removeNoiseAction(store, key),
     });
     const learn = fw()?.iconKey({
-      ...{ icon: 'noise-learn', name: 'Learn Noise', size: 'sm' },
+      icon: 'noise-learn',
+      name: 'Learn Noise',
+      size: 'sm',
       desc:
         'Learn the noise from a stretch with only noise in it: the flagged area (two flags, F and Shift+F) when it is ' +
         'inside the clip, else the quietest half second of the clip. Switches to Learned.',

@@ -22,22 +22,28 @@ interface GuideKey {
 
 const GUIDE_KEYS: readonly GuideKey[] = [
   {
-    ...{ icon: 'guide-add-h', name: 'Add Horizontal Guide' },
-    ...{ action: 'guides.addHorizontal', control: 'guideAddH' },
+    icon: 'guide-add-h',
+    name: 'Add Horizontal Guide',
+    action: 'guides.addHorizontal',
+    control: 'guideAddH',
     desc:
       'A level line across the picture, in the middle or the next free spot. Turns Edit Guides on so you can ' +
       'drag it.',
   },
   {
-    ...{ icon: 'guide-add-v', name: 'Add Vertical Guide' },
-    ...{ action: 'guides.addVertical', control: 'guideAddV' },
+    icon: 'guide-add-v',
+    name: 'Add Vertical Guide',
+    action: 'guides.addVertical',
+    control: 'guideAddV',
     desc:
       'An upright line down the picture, in the middle or the next free spot. Turns Edit Guides on so you can ' +
       'drag it.',
   },
   {
-    ...{ icon: 'guides-clear', name: 'Clear Guides' },
-    ...{ action: 'guides.clear', control: 'guidesClear' },
+    icon: 'guides-clear',
+    name: 'Clear Guides',
+    action: 'guides.clear',
+    control: 'guidesClear',
     desc: 'Remove every guide. Guides are not part of the edit, so this is not an undo step.',
   },
 ];

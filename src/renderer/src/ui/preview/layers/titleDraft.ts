@@ -30,8 +30,10 @@ export class TitleDraft {
     const draw = () => {
       const layout = titleLayoutFor(title, width, height);
       const pxScale = Math.min(
-        ...[1, display.scale * display.pixelRatio],
-        ...[MAX_SIDE_PX / layout.width, MAX_SIDE_PX / layout.height],
+        1,
+        display.scale * display.pixelRatio,
+        MAX_SIDE_PX / layout.width,
+        MAX_SIDE_PX / layout.height,
       );
       this.#canvas.width = Math.max(1, Math.round(layout.width * pxScale));
       this.#canvas.height = Math.max(1, Math.round(layout.height * pxScale));

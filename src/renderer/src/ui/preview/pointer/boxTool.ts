@@ -38,7 +38,7 @@ export function boxTool({ view, store }: PreviewContext): PreviewTool {
   };
 }
 
-export function edgeCursor(edge: BoxEdge): string {
+function edgeCursor(edge: BoxEdge): string {
   if (edge === 'l' || edge === 'r') return 'ew-resize';
   if (edge === 't' || edge === 'b') return 'ns-resize';
   return edge === 'tl' || edge === 'br' ? 'nwse-resize' : 'nesw-resize';

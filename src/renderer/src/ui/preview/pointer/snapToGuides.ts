@@ -18,7 +18,7 @@ export interface GuideSnap {
 }
 
 /** The shortest way from one of the points to one of the lines; of equal ones the first guide's, and its first point's. */
-export function bestOnAxis(
+function bestOnAxis(
   points: readonly number[],
   lines: readonly Line[],
   threshold: number,

@@ -20,7 +20,7 @@ export function editCaptionUnder({ view, hit }: Click): boolean {
 }
 
 /** Edits a line's words on its tile; without words the line goes. */
-export function openCaptionEditor(view: TimelineView, { cue, source }: TimelineCaptionRef): void {
+function openCaptionEditor(view: TimelineView, { cue, source }: TimelineCaptionRef): void {
   dropOpenEditor?.();
   const { element, store, viewport, width } = view;
   const left = Math.min(Math.max(headerWidth, timeToX(cue.startSec, viewport)), width - MIN_EDITOR_W);

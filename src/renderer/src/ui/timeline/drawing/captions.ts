@@ -116,8 +116,9 @@ function drawTiles({ ctx, theme }: Picture, tiles: readonly Tile[], isLive: bool
   ctx.fill();
   ctx.fillStyle = 'rgba(0, 0, 0, 0.6)';
   for (const { x, width } of tiles) {
-    if (width >= MIN_ROUND_PX)
+    if (width >= MIN_ROUND_PX) {
       ctx.fillRect(x + width - 1, TILE_TOP + TILE_RADIUS, 1, TILE_HEIGHT - 2 * TILE_RADIUS);
+    }
   }
   ctx.font = `500 12px ${theme.fontUi}`;
   ctx.textBaseline = 'middle';

@@ -46,7 +46,7 @@ export function drawHeaders(picture: Picture): void {
   ctx.fillRect(headerWidth - 1, 0, 1, height);
 }
 
-export function drawNewTrackHeaders(picture: Picture): void {
+function drawNewTrackHeaders(picture: Picture): void {
   const { ctx, store, viewport, theme } = picture;
   for (const kind of ['video', 'audio'] as const) {
     const top = newTrackRowTop(kind, store.project.tracks, viewport);

@@ -24,7 +24,7 @@ export function drawLanes(picture: Picture): void {
   recessShade(ctx, headerWidth, top, lanesWidth, 10);
 }
 
-export function drawNewTrackLanes({ ctx, width, store, viewport, theme }: Picture): void {
+function drawNewTrackLanes({ ctx, width, store, viewport, theme }: Picture): void {
   ctx.lineWidth = 1;
   ctx.strokeStyle = theme.textFaint;
   for (const kind of ['video', 'audio'] as const) {

@@ -30,7 +30,7 @@ export function levelPixels(bands: readonly string[]): LevelPixels {
 }
 
 /** Red, green, blue and opacity of each level, one after another. */
-export function spectrumColorTable(bands: readonly string[]): Uint8ClampedArray<ArrayBuffer> {
+function spectrumColorTable(bands: readonly string[]): Uint8ClampedArray<ArrayBuffer> {
   const colors = bands.length > 0 ? bands.map(parseColor) : [parseColor('')];
   const table = new Uint8ClampedArray(LEVELS * 4);
   for (let level = 0; level < LEVELS; level += 1) {

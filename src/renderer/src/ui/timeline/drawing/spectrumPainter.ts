@@ -78,7 +78,7 @@ export function spectrumColumns(
   return last < 0 || first >= count ? null : { first, last: Math.max(first, Math.min(count - 1, last)) };
 }
 
-export function hzToBand(hz: number, bands: number, minHz: number, maxHz: number): number {
+function hzToBand(hz: number, bands: number, minHz: number, maxHz: number): number {
   return (Math.log(hz / minHz) / Math.log(maxHz / minHz)) * bands;
 }
 

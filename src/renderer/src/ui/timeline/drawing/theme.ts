@@ -38,7 +38,7 @@ export interface TimelineTheme {
   fontNumeral: string;
 }
 
-export const FALLBACK: TimelineTheme = {
+const FALLBACK: TimelineTheme = {
   wellTop: '#050608',
   wellBottom: '#0b0e12',
   housingTop: '#151920',

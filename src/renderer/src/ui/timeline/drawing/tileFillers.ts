@@ -8,6 +8,7 @@ const MIN_WIDTH = 2;
 const EDGE_WIDTH = 1;
 /** What was only heard as voice is likely, not certain, to be a filler. */
 const LIKELY_DASH = [3, 3];
+const NO_FILLERS: ReadonlyMap<string, readonly TimelineFiller[]> = new Map();
 
 /** Fillers on the sounds they are heard in, from edge to edge, so that a cut can go along them. */
 export function drawFillers(picture: Picture, { row, tiles }: TileRun): void {
@@ -37,5 +38,3 @@ export function drawFillers(picture: Picture, { row, tiles }: TileRun): void {
     }
   }
 }
-
-const NO_FILLERS: ReadonlyMap<string, readonly TimelineFiller[]> = new Map();

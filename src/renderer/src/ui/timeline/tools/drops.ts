@@ -73,12 +73,7 @@ function placeAt({ store, viewport }: TimelineContext, x: number, y: number): Pl
 }
 
 /** One undo step; the track is only made when there is something of its kind to put on it. */
-export function dropAssetOnNewTrack(
-  store: ProjectStore,
-  assetId: string,
-  startSec: number,
-  kind: TrackKind,
-): void {
+function dropAssetOnNewTrack(store: ProjectStore, assetId: string, startSec: number, kind: TrackKind): void {
   const asset = store.getAsset(assetId);
   if (!asset) return;
   store.edit(() => {

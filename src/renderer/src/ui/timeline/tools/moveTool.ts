@@ -1,5 +1,6 @@
 import { isTrackLocked } from '#shared/project/tracks';
 import { TIME_EPS } from '#shared/types/project';
+import { sentences } from '#shared/words';
 import { status } from '../../../faywick/fw';
 import { ANCHOR_PULL_PX } from '../../../state/ops/anchorOps';
 import { coveredByDrop, coveredText, noteClips } from '../../../state/ops/covered';
@@ -85,7 +86,7 @@ class MoveTool implements TimelineTool {
     });
     const { clipIds } = this.#move;
     const covered = coveredText(store.project, coveredBy(clipIds));
-    const news = [slidText(store.project, clipIds), covered].filter(Boolean).join(' ');
+    const news = sentences(slidText(store.project, clipIds) ?? '', covered);
     if (news) status(news);
   }
 
