@@ -3,6 +3,7 @@ import { copyFile, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { runFfprobe } from '#main/ffmpeg/runFfprobe';
 import { partOf } from '#main/media/partialFiles';
 import { requirePicture } from '#main/media/requirePicture';
 import { clip } from '../support/clips';
@@ -66,10 +67,15 @@ test('an export says so when it needed the missing half, and only then', async (
     return newExportRunner().start(project, { outputPath: join(folder, 'talk.mp4'), crf: 30 }, () => {});
   };
   expect(await exportFrom(1)).not.toHaveProperty('message');
-  const { status, message } = await exportFrom(17);
+  const { status, message, outputPath } = await exportFrom(17);
   expect([status, message]).toEqual([
     'done',
     expect.stringMatching(/^half\.mp4 was copied only in part: 0:\d\d of 0:20 are there\./),
+  ]);
+  const { streams = [] } = await runFfprobe(outputPath);
+  expect(streams.map(({ codec_name, duration }) => [codec_name, Number(duration)])).toEqual([
+    ['h264', 1],
+    ['aac', 1],
   ]);
 });
 

@@ -10,6 +10,7 @@ import { exists } from '../files/exists';
 import { pixelFormat } from '../media/alpha';
 import { indexedCopy } from '../media/indexedCopy';
 import { clockOf } from '../media/movieInput';
+import { partOf } from '../media/partialFiles';
 import { pictureStream, soundStream } from '../media/streams';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
@@ -18,6 +19,8 @@ import { runProgram } from '../process/runProgram';
 interface Source {
   readonly path: string;
   readonly movie: FfprobeStream | undefined;
+  /** Where a movie ends that was copied only in part. */
+  readonly thereSec: number;
   readonly pictureClock: FileClock;
   readonly soundClock: FileClock;
 }
@@ -49,9 +52,10 @@ export async function checkSources(
   const hdrKinds = new Set([...sources.values()].map(({ movie }) => movie && hdrKind(movie)));
   for (const kind of hdrKinds) if (kind) await writeHdrTable(folder, kind);
 
-  const pictures = plan.pictures.map((layer): PictureLayer => {
+  const pictures = plan.pictures.flatMap((layer): PictureLayer | [] => {
     const source = layer.isImage ? undefined : sources.get(layer.path);
     if (!source?.movie) return { ...layer, colorFilter: null };
+    if (layer.sourceInSec >= source.thereSec) return [];
     const { path, movie, pictureClock: clock } = source;
     const isHdr = hdrKind(movie) !== null;
     const isDeep = layer.grade !== null && !isHdr && hasDeepColors(movie);
@@ -68,11 +72,13 @@ export async function checkSources(
 async function findSource(path: string, signal: AbortSignal): Promise<Source> {
   const readPath = await indexedCopy(path, signal);
   const answer = await runFfprobe(readPath);
+  const part = await partOf(path).catch(() => null);
   const streams = answer.streams ?? [];
   const picture = pictureStream(streams);
   return {
     path: readPath,
     movie: picture && { ...picture, pix_fmt: pixelFormat(picture) },
+    thereSec: part?.thereSec ?? Infinity,
     pictureClock: clockOf(answer, picture),
     soundClock: clockOf(answer, soundStream(streams)),
   };

@@ -3,6 +3,7 @@ import { askDisk } from '#desktop/host/mediaDisks';
 import { partialFileNote } from '#shared/media/partialFile';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import type { PartialFile } from '#shared/types/media';
+import { askedOnce } from '../ffmpeg/askedOnce';
 import { type FfprobeAnswer, runFfprobe } from '../ffmpeg/runFfprobe';
 import { isJpegCutOff } from './jpegEnd';
 import { readLines } from './measure';
@@ -13,7 +14,9 @@ const PROMISING_FORMATS = /mp4|matroska|flac|mp3/;
 const LEAST_MISSING_SEC = 2;
 
 /** How much of a file is there that was copied only in part; null when it is whole. */
-export async function partOf(path: string): Promise<PartialFile | null> {
+export const partOf = askedOnce(findPart);
+
+async function findPart(path: string): Promise<PartialFile | null> {
   const answer = await runFfprobe(path);
   const { format, isLengthGuessed } = answer;
   if (isStill(answer)) return (await isPhotoCutOff(path, answer)) ? { thereSec: 0, wholeSec: 0 } : null;
