@@ -168,6 +168,12 @@ export const BRIDGE = {
     arg('first', wholeNumber),
     arg('pngs', listOf(bytes)),
   ),
+  repeatHighlightFrames: call()(
+    arg('dir', text),
+    arg('from', wholeNumber),
+    arg('index', wholeNumber),
+    arg('frames', listOf(wholeNumber)),
+  ),
   removeHighlightFrames: call()(arg('dir', text)),
   writeTitle: call<string>()(pngBase64),
   pickImageFiles: call<string[]>()(),

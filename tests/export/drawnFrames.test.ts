@@ -1,7 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { frameReading } from '#shared/export/frameReading';
+import { ClipIndex } from '#shared/project/clipIndex';
+import { defaultHighlight } from '#shared/types/highlight';
+import { defaultTransform } from '#shared/types/project';
+import { planFrames } from '#window/drawn/frames/clipFrames';
 import { FrameDrawers } from '#window/drawn/frames/frameDrawers';
-import { aProject } from '../support/documents';
+import { SharedFrames } from '#window/drawn/frames/sharedFrames';
+import { aClip, anAsset, aProject } from '../support/documents';
 
 /** What FFmpeg makes of the frames it reads; its versions count the frames before a loop in two ways. */
 function shown(looks: readonly string[], maxKept: number, countsFrom: 0 | 1): string {
@@ -31,6 +36,29 @@ test.each([
   expect(frameReading(looks, 20).read).toHaveLength(reads);
 });
 
+test('a highlight that is shown again is drawn once, elsewhere and for longer too', () => {
+  const light = (startSec: number, x: number, lengthSec: number) =>
+    aClip({
+      ...{ assetId: 'light', timelineStartSec: startSec, sourceOutSec: lengthSec },
+      highlight: { ...defaultHighlight(), look: 'glow' },
+      transform: { ...defaultTransform('custom'), x },
+    });
+  const clips = [light(0, 0, 2), light(9.1, 0, 2), light(20 + 1 / 3, -150.3, 2), light(30, 40.4, 2.6)];
+  const project = aProject(clips);
+  const asset = anAsset({ id: 'light', kind: 'image', highlight: true });
+  project.assets.push(asset);
+  const shared = new SharedFrames();
+  const strips = clips.map((clip) => {
+    const { box, reads } = planFrames(new ClipIndex(project), clip.id);
+    return box && shared.add({ clip, asset }, box, reads);
+  });
+  expect(strips).toEqual([0, 0, 0, 1]);
+  const drawnFor = clips.map((clip) => shared.pictures.filter((picture) => picture.clip === clip).length);
+  expect(drawnFor.slice(1, 3)).toEqual([0, 0]);
+  // The longer one differs only from where the others begin to leave.
+  expect(drawnFor[3]).toBeLessThanOrEqual(78 - 47);
+});
+
 test('an export that was cancelled does not wait for frames that it asks for afterwards', async () => {
   class SilentWorker {
     postMessage(): void {}
@@ -43,5 +71,5 @@ test('an export that was cancelled does not wait for frames that it asks for aft
   const asked = drawers.plan('ring');
   drawers.end();
   await expect(asked).rejects.toThrow('ended');
-  await expect(drawers.draw('ring', 0, { x: 0, y: 0, w: 2, h: 2 })).rejects.toThrow('ended');
+  await expect(drawers.draw('ring', 0, { x: 0, y: 0, w: 2, h: 2 }, null)).rejects.toThrow('ended');
 });

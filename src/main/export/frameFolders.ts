@@ -1,6 +1,6 @@
 // Pictures that the window draws for an export wait in folders of their own until FFmpeg has read them.
 
-import { mkdtemp, readdir, readFile, statfs, writeFile } from 'node:fs/promises';
+import { copyFile, link, mkdtemp, readdir, readFile, statfs, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join, resolve } from 'node:path';
 import { buildCaptionConcat, readCaptionConcat } from '#shared/captions/captionBurnList';
@@ -65,6 +65,23 @@ export async function writeHighlightFrames(
   for (const [offset, png] of pngs.entries()) {
     await writeFile(join(dir, highlightFrameName(index, first + offset)), png);
   }
+}
+
+/** The frames of one index once more as those of another, in the order of their numbers there. */
+export async function repeatHighlightFrames(
+  dir: string,
+  from: number,
+  index: number,
+  frames: readonly number[],
+): Promise<void> {
+  if (!isOurs(dir, HIGHLIGHTS)) throw new Error('Not a highlight frames folder.');
+  const repeat = async (frame: number, at: number) => {
+    const paths = [highlightFrameName(from, frame), highlightFrameName(index, at)] as const;
+    const [written, wanted] = paths.map((name) => join(dir, name)) as [string, string];
+    // Some disks know no second name for a file, or only so many.
+    await link(written, wanted).catch(() => copyFile(written, wanted));
+  };
+  await Promise.all(frames.map(repeat));
 }
 
 export function highlightFrameName(index: number, frame: number): string {

@@ -5,6 +5,7 @@ import { ExportRunner } from './exportRunner';
 import {
   makeHighlightDir,
   removeHighlightFrames,
+  repeatHighlightFrames,
   writeCaptionFrames,
   writeHighlightFrames,
 } from './frameFolders';
@@ -52,6 +53,8 @@ export function registerExportIpc({ bridge, desktop, cleanCopies, effectStems }:
     writeCaptionFrames: (_caller, ...captions) => writeCaptionFrames(...captions),
     makeHighlightDir: (_caller, neededBytes) => makeHighlightDir(neededBytes),
     writeHighlightFrames: (_caller, dir, index, first, pngs) => writeHighlightFrames(dir, index, first, pngs),
+    repeatHighlightFrames: (_caller, dir, from, index, frames) =>
+      repeatHighlightFrames(dir, from, index, frames),
     removeHighlightFrames: (_caller, dir) => removeHighlightFrames(dir),
   });
 }

@@ -1,6 +1,7 @@
 // The one door to everything that the program draws itself, so that every view and the export show the same picture.
 
 import type { PictureAt } from '#shared/compose/pictureLayers';
+import type { PlacedRect } from '#shared/compose/placeSource';
 import { type Box, grownBox, screenBox } from '#shared/compose/screenBox';
 import { lightAt } from '#shared/highlight/highlightMotion';
 import { motionBounds, motionPose } from '#shared/motion/motionPose';
@@ -15,8 +16,11 @@ import type { Surface } from './surface';
 
 /** A clip's picture at one moment, ready to be drawn. */
 export interface Drawing {
-  /** All that it depends on: two drawings of a clip with the same look are the same picture. */
-  readonly look: object;
+  /**
+   * All that it depends on but the clip's picture file: two drawings with the same look are the same picture, and
+   * where only the middle of `rect` differs, the same one in another place.
+   */
+  readonly look: { readonly rect: PlacedRect };
   /** The part of the canvas that it can paint. */
   readonly bounds: Box;
   /**
@@ -34,7 +38,8 @@ export function drawingOf(picture: PictureAt, sec: number): Drawing | null {
   return motion && motionDrawing(picture, motion, sec);
 }
 
-function lightDrawing({ clip, rect, opacity }: PictureAt, doc: HighlightDoc, sec: number): Drawing {
+function lightDrawing({ clip, opacity, ...at }: PictureAt, doc: HighlightDoc, sec: number): Drawing {
+  const rect = clip.events.length === 0 ? onWholePixels(at.rect) : at.rect;
   const light = lightAt(doc, sec - clip.timelineStartSec, clipDurationSec(clip));
   const look = { doc, rect, opacity, light };
   return {
@@ -42,6 +47,11 @@ function lightDrawing({ clip, rect, opacity }: PictureAt, doc: HighlightDoc, sec
     bounds: grownBox(screenBox(rect), reachPx(doc.thickness)),
     draw: (surface, pxScale) => drawHighlight(surface, look, pxScale),
   };
+}
+
+/** Hands put lights anywhere: on whole pixels equal ones look the same all over, and an export draws them once. */
+function onWholePixels({ centerX, centerY, ...size }: PlacedRect): PlacedRect {
+  return { centerX: Math.round(centerX), centerY: Math.round(centerY), ...size };
 }
 
 function shapeDrawing({ rect, opacity }: PictureAt, doc: ShapeDoc): Drawing {

@@ -28,7 +28,7 @@ export function planFrames(index: ClipIndex, clipId: string): FramePlan {
     height,
   );
   if (!box) return { box, reads: [], loops: [] };
-  const looks = drawings.map(lookOf);
+  const looks = drawings.map((drawing) => lookOf(drawing, box));
   const { read, loops } = frameReading(looks, MAX_KEPT_BYTES / (box.w * box.h * PIXEL_BYTES));
   return { box, reads: read.map((at) => ({ frame: first + at, look: looks[at] ?? '' })), loops };
 }
@@ -59,9 +59,12 @@ function drawingAt(index: ClipIndex, clipId: string, frame: number): Drawing | n
   return drawingOf(picture, sec);
 }
 
-/** Finer differences can't be seen. */
-function lookOf(drawing: Drawing | null): string {
-  return JSON.stringify(drawing?.look, (_key, value) =>
+/** As it is seen in the box, wherever that lies. Finer differences can't be seen. */
+function lookOf(drawing: Drawing | null, { x, y }: Box): string {
+  if (!drawing) return '';
+  const { rect } = drawing.look;
+  const inBox = { ...rect, centerX: rect.centerX - x, centerY: rect.centerY - y };
+  return JSON.stringify({ ...drawing.look, rect: inBox }, (_key, value) =>
     typeof value === 'number' ? Math.round(value * 1e5) / 1e5 : value,
   );
 }

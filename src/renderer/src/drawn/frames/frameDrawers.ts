@@ -26,7 +26,6 @@ interface Thread {
 export class FrameDrawers {
   readonly #threads: readonly Thread[];
   readonly #askers = new Map<number, Asker>();
-  #image: ImageBitmap | null = null;
   #lastId = 0;
   /** Why nothing is answered any more. */
   #fault: Error | null = null;
@@ -40,13 +39,9 @@ export class FrameDrawers {
     return this.#ask({ kind: 'plan', clipId });
   }
 
-  /** The frames that are asked for from now on need this picture. */
-  takeImage(image: ImageBitmap): void {
-    this.#image = image;
-  }
-
-  draw(clipId: string, frame: number, box: Box): Promise<Blob> {
-    return this.#ask({ kind: 'draw', clipId, frame, box });
+  /** `image` is the picture file of a moving still. */
+  draw(clipId: string, frame: number, box: Box, image: ImageBitmap | null): Promise<Blob> {
+    return this.#ask({ kind: 'draw', clipId, frame, box }, image);
   }
 
   end(): void {
@@ -54,12 +49,12 @@ export class FrameDrawers {
     this.#failAll('The drawing was ended.');
   }
 
-  async #ask<Answer>(asked: Asked): Promise<Answer> {
+  async #ask<Answer>(asked: Asked, image: ImageBitmap | null = null): Promise<Answer> {
     if (this.#fault) throw this.#fault;
     const thread = this.#threads.reduce((free, other) => (other.asked < free.asked ? other : free));
-    if (this.#image && thread.image !== this.#image) {
-      tell(thread.worker, { kind: 'image', image: this.#image });
-      thread.image = this.#image;
+    if (image && thread.image !== image) {
+      tell(thread.worker, { kind: 'image', image });
+      thread.image = image;
     }
     this.#lastId += 1;
     const id = this.#lastId;

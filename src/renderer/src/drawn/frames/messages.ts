@@ -15,6 +15,7 @@ export interface FramePlan {
 
 export interface FrameRead {
   readonly frame: number;
+  /** The same for the same picture in a box of that size, whichever clip of the medium it belongs to. */
   readonly look: string;
 }
 

@@ -1,24 +1,21 @@
 // Highlights, shapes and moving stills can't be made by FFmpeg: the window draws their frames before an export.
 
 import { isDrawnClip, motionOf } from '#shared/compose/clipPicture';
-import { type SeenClip, seenClips } from '#shared/compose/seenAndHeard';
+import { seenClips } from '#shared/compose/seenAndHeard';
 import { highlightPattern } from '#shared/export/highlightPlan';
 import { ClipIndex } from '#shared/project/clipIndex';
-import type { HighlightFramesJob } from '#shared/types/exportJob';
-import type { Box } from '#shared/types/exportPlan';
+import type { HighlightFramesJob, HighlightFramesLayer } from '#shared/types/exportJob';
 import type { Project } from '#shared/types/project';
 import { FrameDrawers } from '../../drawn/frames/frameDrawers';
-import type { FramePlan, FrameRead } from '../../drawn/frames/messages';
+import { type FramePicture, SharedFrames } from '../../drawn/frames/sharedFrames';
 import { loadMotionImage } from '../../motion/motionImages';
 import { ports } from '../../state/ports';
 
 /** Frames for each hand-over to the main process. */
 const BATCH = 12;
-
-interface PlannedClip extends SeenClip {
-  readonly plan: FramePlan;
-  readonly box: Box;
-}
+/** The index of the pictures in their folder. Those of the strips, which are made of them, follow. */
+const PICTURES = 0;
+const FIRST_STRIP = 1;
 
 /** Answers where the frames lie, or nothing when there are none to draw. Whoever exports removes them. */
 export async function prepareHighlightFrames(
@@ -32,95 +29,73 @@ export async function prepareHighlightFrames(
   const stop = () => drawers.end();
   signal.addEventListener('abort', stop);
   try {
-    const planned: PlannedClip[] = [];
-    for (const seen of clips) {
-      const plan = await drawers.plan(seen.clip.id);
-      if (plan.box) planned.push({ ...seen, plan, box: plan.box });
+    const shared = new SharedFrames();
+    const layers: HighlightFramesLayer[] = [];
+    const plans = await Promise.all(clips.map(({ clip }) => drawers.plan(clip.id)));
+    for (const [at, { box, reads, loops }] of plans.entries()) {
+      const seen = clips[at];
+      if (!seen || !box) continue;
+      const pattern = highlightPattern(FIRST_STRIP + shared.add(seen, box, reads));
+      const frames = { pattern, count: reads.length, loops: [...loops], ...box };
+      layers.push({ clipId: seen.clip.id, frames });
     }
     signal.throwIfAborted();
-    return planned.length > 0 ? await drawAll(drawers, planned, signal, onFrame) : undefined;
+    return layers.length > 0 ? { dir: await drawAll(drawers, shared, signal, onFrame), layers } : undefined;
   } finally {
     signal.removeEventListener('abort', stop);
     drawers.end();
   }
 }
 
+/** Answers the folder where the strips lie. */
 async function drawAll(
   drawers: FrameDrawers,
-  clips: readonly PlannedClip[],
+  { pictures, strips }: SharedFrames,
   signal: AbortSignal,
   onFrame: (done: number, total: number) => void,
-): Promise<HighlightFramesJob> {
+): Promise<string> {
   const { main } = ports;
-  const total = clips.reduce((sum, { plan }) => sum + plan.reads.length, 0);
-  onFrame(0, total);
-  let neededBytes = 0;
-  for (const planned of clips) neededBytes += await expectedBytes(drawers, planned);
+  onFrame(0, pictures.length);
+  const neededBytes = await expectedBytes(drawers, pictures);
   signal.throwIfAborted();
   const dir = await main.makeHighlightDir(neededBytes);
   try {
-    let before = 0;
-    for (const [index, planned] of clips.entries()) {
-      await takeImage(drawers, planned);
-      await drawClip(drawers, planned, signal, async (first, pngs) => {
-        await main.writeHighlightFrames(dir, index, first, pngs);
-        onFrame(before + first + pngs.length, total);
-      });
-      before += planned.plan.reads.length;
+    // While one batch is handed over, the next one is drawn.
+    let ahead = draw(drawers, pictures.slice(0, BATCH));
+    for (let first = 0; first < pictures.length; first += BATCH) {
+      const next = draw(drawers, pictures.slice(first + BATCH, first + 2 * BATCH));
+      // Heard when its turn comes.
+      next.catch(() => {});
+      const pngs = await ahead;
+      signal.throwIfAborted();
+      await main.writeHighlightFrames(dir, PICTURES, first, pngs);
+      onFrame(first + pngs.length, pictures.length);
+      ahead = next;
     }
-    const layers = clips.map(({ clip, box, plan }, index) => {
-      const { reads, loops } = plan;
-      return {
-        clipId: clip.id,
-        frames: { pattern: highlightPattern(index), count: reads.length, loops: [...loops], ...box },
-      };
-    });
-    return { dir, layers };
+    for (const [at, strip] of strips.entries()) {
+      signal.throwIfAborted();
+      await main.repeatHighlightFrames(dir, PICTURES, FIRST_STRIP + at, strip);
+    }
+    return dir;
   } catch (error) {
     await main.removeHighlightFrames(dir);
     throw error;
   }
 }
 
-/** As many as if all its frames were as large as the one in the middle. */
-async function expectedBytes(drawers: FrameDrawers, planned: PlannedClip): Promise<number> {
-  const { clip, box, plan } = planned;
-  await takeImage(drawers, planned);
-  const middle = plan.reads[plan.reads.length >> 1];
-  return middle ? (await drawers.draw(clip.id, middle.frame, box)).size * plan.reads.length : 0;
+/** As many as if all pictures were as large as some from all over the edit. */
+async function expectedBytes(drawers: FrameDrawers, pictures: readonly FramePicture[]): Promise<number> {
+  const step = pictures.length / BATCH;
+  const some = pictures.filter((_, at) => Math.floor((at + 1) / step) > Math.floor(at / step));
+  const bytes = (await draw(drawers, some)).reduce((sum, { length }) => sum + length, 0);
+  return (bytes / some.length) * pictures.length;
 }
 
-async function takeImage(drawers: FrameDrawers, { clip, asset }: PlannedClip): Promise<void> {
-  if (motionOf(clip, asset)) drawers.takeImage(await loadMotionImage(asset));
-}
-
-/** While one batch is handed over, the next one is drawn. Frames that look the same are drawn once. */
-async function drawClip(
-  drawers: FrameDrawers,
-  { clip, box, plan }: PlannedClip,
-  signal: AbortSignal,
-  write: (first: number, pngs: Uint8Array[]) => Promise<void>,
-): Promise<void> {
-  const { reads } = plan;
-  const lastUse = new Map(reads.map(({ look }, at) => [look, at]));
-  const drawn = new Map<string, Promise<Blob>>();
-  const draw = async ({ look, frame }: FrameRead, at: number) => {
-    const picture = drawn.get(look) ?? drawers.draw(clip.id, frame, box);
-    drawn.set(look, picture);
-    if (lastUse.get(look) === at) drawn.delete(look);
-    return new Uint8Array(await (await picture).arrayBuffer());
-  };
-  const drawBatch = (first: number) =>
-    Promise.all(reads.slice(first, first + BATCH).map((read, offset) => draw(read, first + offset)));
-
-  let ahead = drawBatch(0);
-  for (let first = 0; first < reads.length; first += BATCH) {
-    const next = drawBatch(first + BATCH);
-    // Heard when its turn comes.
-    next.catch(() => {});
-    const pngs = await ahead;
-    signal.throwIfAborted();
-    await write(first, pngs);
-    ahead = next;
-  }
+function draw(drawers: FrameDrawers, pictures: readonly FramePicture[]): Promise<Uint8Array[]> {
+  const pngs = pictures.map(async ({ clip, asset, frame, box }) => {
+    const image = motionOf(clip, asset) ? await loadMotionImage(asset) : null;
+    const png = await drawers.draw(clip.id, frame, box, image);
+    return new Uint8Array(await png.arrayBuffer());
+  });
+  return Promise.all(pngs);
 }
