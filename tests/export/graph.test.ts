@@ -169,7 +169,7 @@ describe('the sound graph', () => {
 
   test.each<[string, Clip, string]>([
     ['a late sound', song({ timelineStartSec: 2.5 }), 'adelay=2500:all=1'],
-    ['a quiet sound', song({ volume: 0.5 }), ',volume=0.5['],
+    ['a quiet sound', song({ volume: 0.5 }), ',volume=0.5,'],
     [
       'a volume line',
       song({ events: [anEvent(2, 1, { volume: 2 })] }),

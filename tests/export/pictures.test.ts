@@ -156,6 +156,17 @@ describe('every frame shows the picture of its moment', () => {
     }));
     expect(await shown(pieces)).toEqual(await shown([{ sourceOutSec: 5 }]));
   });
+
+  test('also of a film that has nothing before its start for its cross fade', async () => {
+    const fade = { kind: 'crossfade', durationSec: 0.35 } as const;
+    const project = edit(320, 180, { path: await media('h264', { sound: 'none' }) }, [
+      { sourceInSec: 1, sourceOutSec: 2 },
+      { sourceOutSec: 4, speed: 4, transitionIn: fade },
+    ]);
+    const video = await renderPicture(buildExportPlan(project), ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
+    const afterFade = Array.from({ length: 24 }, (_, frame) => (frame + 6) * 4);
+    expect((await frameNumbers(video)).slice(36)).toEqual(afterFade);
+  });
 });
 
 test('a picture that begins a hair after its frame is shown as early as in the preview', async () => {

@@ -59,6 +59,19 @@ test.concurrent.each([
   },
 );
 
+test('a wave that is cut off at its height does not click', async () => {
+  const height = 1 / 220 / 4;
+  const samples = await heard(await tone('cut off.wav'), [
+    { sourceInSec: 1 + height, sourceOutSec: 2 + height },
+    { sourceInSec: 5 - height, sourceOutSec: 6 - height },
+    { timelineStartSec: 2.5, sourceInSec: 7 + height, sourceOutSec: 8 },
+  ]);
+  const corners = samples.map((value, at) =>
+    at < 2 ? 0 : Math.abs(value - 2 * (samples[at - 1] as number) + (samples[at - 2] as number)),
+  );
+  expect(corners.reduce((a, b) => Math.max(a, b))).toBeLessThan(0.01);
+});
+
 test('a long sound runs on unchanged under many short ones', async () => {
   const path = await tone('long.wav');
   const project = aProject();

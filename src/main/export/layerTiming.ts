@@ -1,6 +1,6 @@
 // When a layer's frames are shown.
 
-import { frameSpan } from '#shared/export/frameSpan';
+import { frameFrom, frameSpan } from '#shared/export/frameSpan';
 import { isSampled } from '#shared/speed/sampledSpeed';
 import type { PictureLayer } from '#shared/types/exportPlan';
 import { INTO_PICTURE_SEC } from '#shared/types/timing';
@@ -15,13 +15,16 @@ const HAIR_SEC = 0.000002;
 /** The layer's frames from 0 on, at the canvas's rate and exactly as many as it covers. */
 export function timingFilters(layer: PictureLayer, fps: number): string[] {
   const { first } = frameSpan(layer, fps);
+  const fileStartSec = layer.startSec + layer.padBeforeSec;
+  // The held start is whole frames long: the file goes on with the first frame that it fills.
+  const heldFrames = Math.max(0, frameFrom(fileStartSec, fps) - first);
   // Many a file's picture ends before its sound, and times between two frames round either way. A second filter
   // for the held end would count wrongly.
-  const held = `tpad=start_duration=${num(layer.padBeforeSec)}:start_mode=clone:stop=-1:stop_mode=clone`;
+  const held = `tpad=start=${heldFrames}:start_mode=clone:stop=-1:stop_mode=clone`;
   return [
     ...startFilters(layer),
     ...speedFilters(layer),
-    ...rateFilters(layer, first / fps - layer.startSec, fps),
+    ...rateFilters(layer, (first + heldFrames) / fps - fileStartSec, fps),
     held,
     shownFrames(layer, fps),
   ];
@@ -54,7 +57,7 @@ function speedFilters(layer: PictureLayer): string[] {
   return speed === 1 ? [] : [`setpts=PTS/${num(speed)}`];
 }
 
-/** Each frame shows the newest picture of its moment; the first one lies `lateSec` after the layer's start. */
+/** Each frame shows the newest picture of its moment; the first one lies `lateSec` after the file's start. */
 function rateFilters(layer: PictureLayer, lateSec: number, fps: number): string[] {
   const rate = `fps=${num(fps)}`;
   const intoPictureSec =

@@ -17,7 +17,7 @@ import type { Denoise } from '../types/denoise';
 import type { ExportPlan, FileStretch, LayerMotion, PictureLayer, SoundItem } from '../types/exportPlan';
 import type { ColorGrade } from '../types/grade';
 import type { Canvas, Clip, Project } from '../types/project';
-import type { SoundPoint } from '../types/timing';
+import { type Fade, JOIN_EPS, type SoundPoint } from '../types/timing';
 import type { TintTrack } from '../types/tint';
 
 export function buildExportPlan(project: Project): ExportPlan {
@@ -40,7 +40,36 @@ function tintForPlan(project: Project): TintTrack | null {
 }
 
 export function soundItems(index: ClipIndex, choice?: HeardChoice): SoundItem[] {
-  return heardClips(index, choice).map((heard) => soundItem(planned(heard, index)));
+  return heardClips(index, choice).map((heard) => {
+    const item = soundItem(planned(heard, index));
+    return { ...item, fades: [...item.fades, ...softCuts(item, heard, index)] };
+  });
+}
+
+/** As long as the preview's voices take to come and to go: a wave that is cut off at its height clicks. */
+const SOFT_CUT_SEC = 0.003;
+
+/** Where the sound begins or ends in the middle of its file, unless it fades there or runs on in the next clip. */
+function softCuts(
+  { startSec, durSec }: SoundItem,
+  { clip, asset, window }: HeardClip,
+  index: ClipIndex,
+): Fade[] {
+  const endSec = startSec + durSec;
+  const isHard = (dir: Fade['dir']) => window.fades.every((fade) => fade.dir !== dir);
+  const cuts: Fade[] = [];
+  if (clip.sourceInSec > 0 && isHard('in') && !runsOn(index.touchingBefore(clip), clip)) {
+    cuts.push({ kind: 'alpha', dir: 'in', fromSec: startSec, toSec: startSec + SOFT_CUT_SEC });
+  }
+  if (clip.sourceOutSec < asset.durationSec && isHard('out') && !runsOn(clip, index.touchingAfter(clip))) {
+    cuts.push({ kind: 'alpha', dir: 'out', fromSec: endSec - SOFT_CUT_SEC, toSec: endSec });
+  }
+  return cuts;
+}
+
+function runsOn(clip?: Clip, next?: Clip): boolean {
+  if (!clip || !next) return false;
+  return clip.assetId === next.assetId && Math.abs(next.sourceInSec - clip.sourceOutSec) < JOIN_EPS;
 }
 
 interface PlannedClip extends HeardClip {
