@@ -22,6 +22,8 @@ export interface RulerOptions {
 }
 
 const FRICTION = 0.993;
+/** Detents that are drawn beyond either end of what is seen: wide enough for a number, and for a few frames' way. */
+const SPARE = 8;
 
 /** Sets a number by dragging a scale under a fixed needle. The element holds a `fw-ruler__scale`. */
 export function ruler(element: HTMLElement, options: RulerOptions): Spinner {
@@ -36,7 +38,16 @@ export function ruler(element: HTMLElement, options: RulerOptions): Spinner {
 
   let middlePx = 0;
   let place = 0;
+  let drawnAt = Infinity;
   const slide = () => {
+    // A scale may have thousands of marks, of which a few dozen are seen.
+    if (middlePx > 0 && Math.abs(place - drawnAt) > SPARE / 2) {
+      drawnAt = Math.round(place);
+      const reach = Math.ceil(middlePx / unitPx) + SPARE;
+      scale.replaceChildren(
+        drawMarks(Math.max(0, drawnAt - reach), Math.min(last, drawnAt + reach), options),
+      );
+    }
     scale.style.transform = `translateX(${middlePx - place * unitPx}px)`;
   };
   const spinner = new Spinner({
@@ -54,10 +65,12 @@ export function ruler(element: HTMLElement, options: RulerOptions): Spinner {
   });
   bindLinear(element, spinner, unitPx, 'x');
   settleBeforeOthers(element, spinner);
-  // Also hears when the element comes onto the page: a scale may have thousands of marks, which nobody sees before.
+  // Also hears when the element comes onto the page: nothing is drawn before.
   new ResizeObserver(([entry]) => {
-    middlePx = Math.round((entry?.contentRect.width ?? 0) / 2);
-    if (middlePx > 0 && !scale.hasChildNodes()) scale.append(drawScale(last, options));
+    const px = Math.round((entry?.contentRect.width ?? 0) / 2);
+    if (px === 0 || px === middlePx) return;
+    middlePx = px;
+    drawnAt = Infinity;
     element.style.setProperty('--fw-middle', `${middlePx}px`);
     slide();
   }).observe(element);
@@ -80,7 +93,7 @@ function settleBeforeOthers(element: HTMLElement, spinner: Spinner): void {
   });
 }
 
-function drawScale(last: number, options: RulerOptions): DocumentFragment {
+function drawMarks(first: number, last: number, options: RulerOptions): DocumentFragment {
   const { min, step, unitPx = 10, majorEvery = 10, midEvery = 5, format = String } = options;
   const marks = document.createDocumentFragment();
   const add = (detent: number, className: string) => {
@@ -90,7 +103,7 @@ function drawScale(last: number, options: RulerOptions): DocumentFragment {
     marks.append(mark);
     return mark;
   };
-  for (let detent = 0; detent <= last; detent++) {
+  for (let detent = first; detent <= last; detent++) {
     if (detent % majorEvery === 0) {
       add(detent, 'fw-ruler__tick fw-ruler__tick--major');
       add(detent, 'fw-ruler__num').textContent = format(min + detent * step);

@@ -96,6 +96,25 @@ test('the controls stand beside the facts, and before them where there is no roo
   expect((await box('.clip-details')).y).toBeGreaterThan(controls.y);
 });
 
+test('in a narrow panel no control of a clip is cut off at its side', async () => {
+  const { page } = window;
+  const usual = page.viewport();
+  await page.setViewport({ width: 1366, height: 768 });
+  await page.evaluate(() => velloc.setUiScale(2));
+  await open([aClip()], ({ canvas }) => Object.assign(canvas, { width: 1920, height: 1080 }));
+  const cutOff = () =>
+    page.$eval('.inspector__clip', (panel) => {
+      const { right } = panel.getBoundingClientRect();
+      const controls = [...panel.querySelectorAll<HTMLElement>('button, .fw-ruler')];
+      return controls
+        .filter((control) => control.checkVisibility() && control.getBoundingClientRect().right > right)
+        .map(({ ariaLabel, className }) => ariaLabel ?? className);
+    });
+  await expect.poll(cutOff).toEqual([]);
+  await page.evaluate(() => velloc.setUiScale(1));
+  await page.setViewport(usual);
+});
+
 test.each([
   ['a vertical video', { width: 1080, height: 1920 }, { scale: 1.25, x: 0, y: 240 }],
   ['a landscape video', { width: 1920, height: 1080 }, { scale: 1.25, x: 0, y: -580.3125 }],
@@ -217,8 +236,9 @@ test('a scale beyond the ruler is typed, and the ruler takes the step of the set
   const stepRow = '//*[@class="setting-row"][.//*[text()="Scale Step"]]';
   await dragRuler(window.page, `::-p-xpath(${stepRow}//*[@class="fw-ruler"])`, 100);
   await window.page.click('#inspector [aria-label="Panel: Video Editor"]');
+  // The numbers on the scale are ten detents apart.
   await window.page.waitForFunction(
-    'document.querySelectorAll(".scale-control .fw-ruler__tick").length > 81',
+    '[...document.querySelectorAll(".scale-control .fw-ruler__num")].some(({ textContent }) => textContent % 50)',
   );
   expect(await shown('Scale')).toBe('85.3');
   await press('Scale 100%');

@@ -70,6 +70,27 @@ describe('a ruler from 0 to 3 in steps of 0.05, ten pixels a step', () => {
     }
   });
 
+  test('shows its marks all the way across, wherever it stands', async () => {
+    for (const detent of [30, 60, 7, 0]) {
+      const missing = await page.$eval(
+        '#speeds',
+        (element, at) => {
+          (element as unknown as { spinner: Spinner }).spinner.jumpTo(at);
+          const ruler = element.getBoundingClientRect();
+          const ticks = [...element.querySelectorAll('.fw-ruler__tick')].map(
+            (tick) => tick.getBoundingClientRect().x,
+          );
+          const toLeft = Math.min(at, Math.floor(ruler.width / 20));
+          const toRight = Math.min(60 - at, Math.floor(ruler.width / 20));
+          const seen = ticks.filter((x) => x > ruler.left - 2 && x < ruler.right + 2).length;
+          return toLeft + 1 + toRight - seen;
+        },
+        detent,
+      );
+      expect(missing, `at ${detent}`).toBeLessThanOrEqual(0);
+    }
+  });
+
   test('coasts on when thrown, and tells its value once, at rest under the needle', async () => {
     const from = await placeIn(page, '#speeds');
     await drag(page, from, { x: from.x - 60, y: from.y });
@@ -78,15 +99,16 @@ describe('a ruler from 0 to 3 in steps of 0.05, ten pixels a step', () => {
     expect(value).toBeGreaterThan(1.85);
     const offPx = await page.$eval(
       '#speeds',
-      (element, detent) => {
-        const middle = (part: Element | null | undefined) => {
+      (element, atNeedle) => {
+        const middle = (part: Element | null) => {
           const box = part?.getBoundingClientRect();
           return box ? box.x + box.width / 2 : Number.NaN;
         };
-        const tick = element.querySelectorAll('.fw-ruler__tick')[detent];
-        return Math.abs(middle(tick) - middle(element.querySelector('.fw-ruler__needle')));
+        const number = element.querySelector('.fw-ruler__num');
+        const valuePx = ((atNeedle - Number(number?.textContent)) / 0.05) * 10;
+        return Math.abs(middle(number) + valuePx - middle(element.querySelector('.fw-ruler__needle')));
       },
-      Math.round(value / 0.05),
+      value,
     );
     expect(offPx).toBeLessThanOrEqual(1);
   });

@@ -118,11 +118,17 @@ test('in the smallest window nothing is pushed out or covered, however large the
       const box = (id: string) => document.querySelector(id)?.getBoundingClientRect() ?? new DOMRect();
       const [toolbar, transport, output] = [box('#toolbar'), box('#transport'), box('#deck-output')];
       const playKey = box('#transport [aria-label^="Play"]');
+      const guideKeys = box('.guide-keys');
+      const [canvasKeys, frameKeys] = [box('.overlay-keys--left'), box('.overlay-keys--right')];
       return {
         inspector: box('#inspector').width >= 280,
         timeline: box('#timeline').height >= 180,
         deckInOrder: toolbar.right <= transport.left && transport.right <= output.left,
         deckKeysInRow: playKey.top >= box('#deck').top && playKey.bottom <= box('#deck').bottom,
+        previewKeysApart: canvasKeys.right < frameKeys.left && canvasKeys.bottom <= guideKeys.top,
+        previewKeysInside:
+          guideKeys.left >= box('#preview').left && guideKeys.bottom <= box('#preview').bottom,
+        everyPageInReach: box('.panel-modes').bottom <= box('#inspector').bottom,
         insideWindow: Math.max(output.right, box('#footer-status').right) <= innerWidth,
       };
     });
@@ -142,6 +148,9 @@ test('in the smallest window nothing is pushed out or covered, however large the
         timeline: true,
         deckInOrder: true,
         deckKeysInRow: true,
+        previewKeysApart: true,
+        previewKeysInside: true,
+        everyPageInReach: true,
         insideWindow: true,
       });
     }
