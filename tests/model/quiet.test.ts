@@ -40,6 +40,16 @@ describe('the quiet parts of a recording of 30 s', () => {
       noise: 0.01,
     },
     { heard: [[0, 5], ...KEY_CLICKS, [20, 30]], quiet: [[5.15, 19.85]] },
+    {
+      // A word's last syllables are short in a noisy room; what is typed right after it is no word.
+      heard: [
+        [0, 5],
+        [5.1, 5.15],
+        [5.3, 5.36],
+        ...KEY_CLICKS.map(([from, to]): Span => [from - 0.45, to - 0.45]),
+      ],
+      quiet: [[5.51, 29.85]],
+    },
     { heard: [[0, 22]], quiet: [[22.15, 29.85]] },
     { heard: [[3, 30]], quiet: [[0.15, 2.85]] },
     {

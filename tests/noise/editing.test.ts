@@ -106,6 +106,27 @@ test('noise is learned from the flagged area, else from the quietest part that i
   setFlags([]);
 });
 
+test('all pieces of a file take one noise print, so that it is cleaned once', async () => {
+  const editor = newEditor({ getSpectrum: () => Promise.resolve(roomSpectrum()) });
+  const { store } = editor;
+  editor.insert('song', 10);
+  for (const sec of [2, 4, 9.8]) {
+    editor.playhead(sec);
+    editor.cut('all');
+  }
+  const prints = () => store.clipsOnTrack('a1').map(({ denoise }) => denoise?.print);
+  store.selectAll();
+  await learnNoiseAction(store, null);
+  const [picked, ...others] = prints();
+  expect(picked?.startSec).toBeGreaterThanOrEqual(6);
+  expect(others).toEqual([picked, picked, picked]);
+
+  setFlags([0.5, 1]);
+  await learnNoiseAction(store, null);
+  expect(prints()).toEqual(Array(4).fill({ startSec: 0.5, endSec: 1 }));
+  setFlags([]);
+});
+
 /** The window's side of the main process: copies are made when the test says so. */
 function pretendCleaner() {
   const asked: { request: CleanRequest; answer: (result: CleanResult) => void }[] = [];
@@ -154,6 +175,39 @@ test('after a row of changes only the last copy is waited for, and it plays as s
   expect(clean.pathFor(editor.clip(song))).toBe('/copy.flac');
   switchHum(store, ids, true);
   expect(clean.statusOf(editor.clip(song)).kind).toBe('waiting');
+});
+
+test('a muted track is cleaned when all that is heard is there, and makes way for it', async () => {
+  const asked: string[] = [];
+  const gaveUp: string[] = [];
+  let finish = () => {};
+  const editor = newEditor({
+    onCleanProgress: () => () => {},
+    cleanGiveUp: async (key) => void gaveUp.push(key),
+    cleanPrepare: ({ path, denoise }) =>
+      new Promise<CleanResult>((resolve) => {
+        asked.push(`${path} ${denoise.amount}`);
+        finish = () => resolve({ ok: true, askKey: '', path: '/clean.flac', hums: [] });
+      }),
+  });
+  const { store } = editor;
+  const microphone = editor.insert('song', 10, 0, 'a2');
+  editor.select(editor.insert('movie', 10, 0), microphone);
+  for (const track of store.project.tracks) track.muted = track.id === 'a1';
+  new CleanAudio(store);
+  toggleNoiseAction(store, null);
+  await editor.pass(1000);
+  expect(asked).toEqual(['/media/song 10 50']);
+  finish();
+  await editor.pass(1000);
+  expect(asked.slice(1)).toEqual(['/media/movie 10 50']);
+  expect(gaveUp).toEqual([]);
+
+  editor.select(microphone);
+  commitNoiseAmount(store, noiseTargets(store), 80);
+  await editor.pass(1000);
+  expect(asked.slice(2)).toEqual(['/media/song 10 80']);
+  expect(gaveUp).toHaveLength(1);
 });
 
 test('a file that is written anew stops no other from being cleaned', async () => {

@@ -31,6 +31,7 @@ test('a box selects what it touches with its partners, and lets go what it leave
     aClip({ id: 'picture', linkGroupId: 'pair', sourceOutSec: 4 }),
     aClip({ id: 'sound', linkGroupId: 'pair', sourceOutSec: 4, trackId: 'a1' }),
     aClip({ id: 'title', trackId: 'v2', timelineStartSec: 5, sourceOutSec: 2 }),
+    aClip({ id: 'far', trackId: 'a2', timelineStartSec: 60 }),
   );
   const { keyboard, mouse } = timeline.page;
   await moveTo(await timeline.place(9, 'v2'));
@@ -41,11 +42,15 @@ test('a box selects what it touches with its partners, and lets go what it leave
   expect(await selected()).toBe('title');
   await mouse.up();
 
-  // What is scrolled out of view is not taken by a box that is drawn past the end of the lanes.
+  // A box that is drawn past the end of the lanes takes what is scrolled out of view as that comes in.
   await timeline.run('timeline.scrollTimeBy(360)');
   const empty = await timeline.place(9, 'v1');
-  await drag(timeline.page, empty, { x: empty.x - 400, y: empty.y });
-  expect(await selected()).toBe('');
+  await moveTo(empty);
+  await mouse.down();
+  await moveTo({ x: empty.x - 400, y: empty.y });
+  await expect.poll(selected).toBe('picture sound');
+  expect(await timeline.run('timeline.viewport.scrollX')).toBeLessThan(4);
+  await mouse.up();
   await timeline.run("timeline.scrollTimeBy(-360), store.selectClip('title')");
   await timeline.drawn();
 

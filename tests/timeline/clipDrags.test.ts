@@ -347,10 +347,10 @@ test('a movie from the bin dropped above the tracks gets a new one; its sound ta
 
 test('files dropped on a track lie there one after the other', async () => {
   await load(aClip({ sourceOutSec: 4 }));
-  const files = [await clip('mp3'), await clip('h264', { seconds: 2 })];
+  const files = [await clip('h264', { seconds: 3 }), await clip('h264', { seconds: 2 })];
   await dropFiles(timeline.page, await timeline.place(4.05, 'v1'), files);
   await expect.poll(said).toBe('Placed 2 files where dropped.');
-  expect(await layout('v1')).toMatch(/^0-4 8(\.\d+)?-10/);
+  expect(await layout('v1')).toBe('0-4 4-7 7-9');
   expect(timeline.program.errors).toEqual([]);
 });
 

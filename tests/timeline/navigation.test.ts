@@ -142,3 +142,12 @@ test('the playhead and the label of the first second show at every interface siz
   await timeline.run('velloc.setUiScale(1)');
   expect(missing).toEqual([]);
 });
+
+test('the next project shows from its start, at the usual zoom', async () => {
+  const view = () => timeline.run<number[]>('[timeline.viewport.scrollX, timeline.viewport.pixelsPerSecond]');
+  const first = [0, 80];
+  await timeline.run('timeline.showRange(58, 59)');
+  expect(await view()).not.toEqual(first);
+  await timeline.load(aProject([aClip()]));
+  expect(await view()).toEqual(first);
+});

@@ -18,6 +18,8 @@ export async function writeVideo(
   { loudnorm, share }: MeasuredLoudness,
 ): Promise<void> {
   const tell = (outSec: number) => passes.report(outSec, { phase: 'write', from: share, to: 1 });
+  // It takes a while until the first frames are written.
+  tell(0);
   const sources = [joinedSlices(passes, plan, settings, tell), soundMix(passes, plan)];
   await passes.readInto(partPath, sources, buildFfmpegJob(plan, loudnorm, partPath));
 }

@@ -33,14 +33,25 @@ export function isSteady(wave: WaveformPeaks): boolean {
   return range !== null && range.rangeDb < STEADY_DB;
 }
 
+interface LoudnessRange {
+  readonly quietDb: number;
+  readonly rangeDb: number;
+}
+
+/** An hour of peaks takes a while to sort, and each of its many pieces may ask. */
+const knownRanges = new WeakMap<WaveformPeaks, LoudnessRange | null>();
+
 /** From the quiet moments to the loud ones. */
-function rangeOf({ peaks }: WaveformPeaks): { quietDb: number; rangeDb: number } | null {
-  const sorted = Float64Array.from(peaks).sort();
+function rangeOf(wave: WaveformPeaks): LoudnessRange | null {
+  const known = knownRanges.get(wave);
+  if (known !== undefined) return known;
+  const sorted = Float64Array.from(wave.peaks).sort();
   const quiet = percentile(sorted, 0.2);
   const loud = percentile(sorted, 0.98);
-  if (quiet === undefined || loud === undefined) return null;
-  const quietDb = toDb(quiet);
-  return { quietDb, rangeDb: toDb(loud) - quietDb };
+  const isEmpty = quiet === undefined || loud === undefined;
+  const range = isEmpty ? null : { quietDb: toDb(quiet), rangeDb: toDb(loud) - toDb(quiet) };
+  knownRanges.set(wave, range);
+  return range;
 }
 
 /** The highest peak between two source times, which come in any order. */

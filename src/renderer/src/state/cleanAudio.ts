@@ -1,3 +1,4 @@
+import { heardClips } from '#shared/compose/seenAndHeard';
 import { cleanAskKey } from '#shared/denoise/cleanKey';
 import { canHearRemoved } from '#shared/denoise/denoiseFilters';
 import { humWords } from '#shared/denoise/humWords';
@@ -46,9 +47,14 @@ export class CleanAudio {
         return result;
       },
       giveUp: (key) => void ports.main.cleanGiveUp(key),
-      onReady: tellReady,
-      onFailed: ({ path }, why) =>
-        ports.feedback.refuse(null, `Noise reduction on ${fileNameOf(path)}: ${why}`),
+      onReady: (...made) => {
+        tellReady(...made);
+        this.recheck();
+      },
+      onFailed: ({ path }, why) => {
+        ports.feedback.refuse(null, `Noise reduction on ${fileNameOf(path)}: ${why}`);
+        this.recheck();
+      },
     });
     onFileChanged((path) => this.#copies.renew((request) => request.path === path));
     ports.main.onCleanProgress(({ askKey, fraction }) => this.#copies.tellProgress(askKey, fraction));
@@ -82,19 +88,31 @@ export class CleanAudio {
     this.#copies.retry();
   }
 
-  #wanted(): Map<string, CleanRequest> {
+  /**
+   * They are made one at a time, and take minutes for an hour of sound: a muted camera's comes when all that is heard
+   * is there.
+   */
+  #wanted(): ReadonlyMap<string, CleanRequest> {
+    const all = this.#requests(this.#store.project.clips);
+    if (all.size < 2) return all;
+    const heard = this.#requests(heardClips(this.#store.index()).map(({ clip }) => clip));
+    const isDone = (key: string) => ['ready', 'failed'].includes(this.#copies.statusOf(key).kind);
+    return [...heard.keys()].every(isDone) ? all : heard;
+  }
+
+  #requests(clips: readonly Clip[]): Map<string, CleanRequest> {
     const index = this.#store.index();
-    const wanted = new Map<string, CleanRequest>();
-    for (const clip of this.#store.project.clips) {
+    const requests = new Map<string, CleanRequest>();
+    for (const clip of clips) {
       const denoise = liveDenoise(clip.denoise);
       const path = index.asset(clip.assetId)?.path;
       if (!denoise || !path || index.track(clip.trackId)?.kind !== 'audio') continue;
       for (const removed of hearsRemoved(clip) ? [false, true] : [false]) {
         const key = cleanAskKey(path, denoise, removed);
-        if (key) wanted.set(key, { path, denoise, removed });
+        if (key) requests.set(key, { path, denoise, removed });
       }
     }
-    return wanted;
+    return requests;
   }
 
   /** Stands for the copy that this clip should play now. */

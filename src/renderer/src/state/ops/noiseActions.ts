@@ -3,6 +3,7 @@
 import { loudnessOf, pickNoisePrint, printFromRange } from '#shared/denoise/noisePrintPick';
 import { findClips } from '#shared/project/clips';
 import { halfFrame, type TimeRange } from '#shared/project/time';
+import { peakInRange } from '#shared/sound/peakMath';
 import type { NoisePrint } from '#shared/types/denoise';
 import type { Clip } from '#shared/types/project';
 import { cleanAudio } from '../cleanAudio';
@@ -117,19 +118,32 @@ async function findPrints(
   const prints = new Map<string, NoisePrint>();
   let fromFlags = false;
   let reason: string | null = null;
-  for (const clip of clips) {
-    const print = flagged && printFromRange(clip, flagged.startSec, flagged.endSec);
-    if (typeof print === 'string') reason = print;
-    const found = typeof print === 'string' || !print ? await quietestPart(store, clip) : print;
-    if (!found) continue;
-    fromFlags ||= found === print;
-    prints.set(clip.id, found);
+  // All pieces of a file take one print: each of its own would have the whole file cleaned anew for every piece.
+  for (const assetId of new Set(clips.map((clip) => clip.assetId))) {
+    const pieces = clips.filter((clip) => clip.assetId === assetId);
+    const tried = flagged ? pieces.map((clip) => printFromRange(clip, flagged.startSec, flagged.endSec)) : [];
+    const flaggedPrint = tried.find((print) => typeof print !== 'string');
+    reason = tried.find((print) => typeof print === 'string') ?? reason;
+    const print = flaggedPrint ?? (await quietestPart(store, assetId, pieces));
+    if (!print) continue;
+    fromFlags ||= print === flaggedPrint;
+    for (const { id } of pieces) prints.set(id, print);
   }
   return { prints, fromFlags, reason };
 }
 
-async function quietestPart(store: ProjectStore, clip: Clip): Promise<NoisePrint | null> {
-  const path = store.getAsset(clip.assetId)?.path;
+async function quietestPart(
+  store: ProjectStore,
+  assetId: string,
+  pieces: readonly Clip[],
+): Promise<NoisePrint | null> {
+  const path = store.getAsset(assetId)?.path;
   const spectrum = path ? await spectrumReady(path) : null;
-  return spectrum && pickNoisePrint(loudnessOf(spectrum), clip.sourceInSec, clip.sourceOutSec);
+  if (!spectrum) return null;
+  const loudness = loudnessOf(spectrum);
+  const found = pieces.flatMap(
+    ({ sourceInSec, sourceOutSec }) => pickNoisePrint(loudness, sourceInSec, sourceOutSec) ?? [],
+  );
+  const loudest = ({ startSec, endSec }: NoisePrint) => peakInRange(loudness, startSec, endSec);
+  return found.toSorted((a, b) => loudest(a) - loudest(b))[0] ?? null;
 }

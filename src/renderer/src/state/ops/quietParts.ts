@@ -26,6 +26,10 @@ export const DEFAULT_QUIET: Readonly<QuietOptions> = {
   minSoundSec: 0.1,
 };
 
+/** In a noisy room only the strongest syllables stand out long enough; the others of a word lie this near to them. */
+const WORD_SEC = 0.5;
+const SYLLABLE_GAP_SEC = 0.25;
+
 /** Keeps a time that lies on the edge of a step or a peak from falling on its other side by rounding. */
 const HAIR_SEC = 1e-6;
 
@@ -53,7 +57,7 @@ export function findQuietParts(
     const waveform = waveforms.get(clip.assetId) as WaveformPeaks;
     markLoudSteps(loud, clip, waveform, thresholds.get(clip.assetId) ?? 1, startSec, options.stepSec);
   }
-  dropShortSounds(loud, Math.max(1, Math.round(options.minSoundSec / options.stepSec)));
+  dropClicks(loud, options);
   return quietRuns(loud, startSec, endSec, options);
 }
 
@@ -85,14 +89,41 @@ function markLoudSteps(
   }
 }
 
-function dropShortSounds(loud: Uint8Array, minSteps: number): void {
-  let step = loud.indexOf(1);
-  while (step >= 0) {
-    const next = loud.indexOf(0, step);
-    const end = next < 0 ? loud.length : next;
-    if (end - step < minSteps) loud.fill(0, step, end);
-    step = loud.indexOf(1, end);
+interface Sound {
+  readonly from: number;
+  readonly to: number;
+}
+
+/** Short sounds are not heard, unless a word begins or ends with them. */
+function dropClicks(loud: Uint8Array, { minSoundSec, stepSec }: QuietOptions): void {
+  const sounds = loudRuns(loud);
+  const kept = new Set(sounds.filter(({ from, to }) => to - from >= Math.round(minSoundSec / stepSec)));
+  const words = new Set(kept);
+  const isNear = (a: Sound | undefined, b: Sound, sec: number) =>
+    a !== undefined && (Math.max(a.from, b.from) - Math.min(a.to, b.to)) * stepSec <= sec;
+  for (const inOrder of [sounds, sounds.toReversed()]) {
+    let word: Sound | undefined;
+    let last: Sound | undefined;
+    for (const sound of inOrder) {
+      if (words.has(sound)) word = sound;
+      else if (!isNear(word, sound, WORD_SEC) || !isNear(last, sound, SYLLABLE_GAP_SEC)) continue;
+      last = sound;
+      kept.add(sound);
+    }
   }
+  for (const sound of sounds) if (!kept.has(sound)) loud.fill(0, sound.from, sound.to);
+}
+
+function loudRuns(loud: Uint8Array): Sound[] {
+  const runs: Sound[] = [];
+  let from = loud.indexOf(1);
+  while (from >= 0) {
+    const next = loud.indexOf(0, from);
+    const to = next < 0 ? loud.length : next;
+    runs.push({ from, to });
+    from = loud.indexOf(1, to);
+  }
+  return runs;
 }
 
 function quietRuns(

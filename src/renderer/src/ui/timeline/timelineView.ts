@@ -7,6 +7,7 @@ import type { PlaybackClock } from '../../playback/playbackClock';
 import { endWrap, onWrapModeChange, setFirstVisibleSource } from '../../playback/wrapMode';
 import type { Change } from '../../state/change';
 import type { EditedTimeline } from '../../state/editContext';
+import { resetOnLoad } from '../../state/loadResets';
 import type { ProjectStore } from '../../state/projectStore';
 import { onSpectrumLoaded } from '../../state/spectra';
 import { onWaveformLoaded } from '../../state/waveforms';
@@ -54,6 +55,7 @@ import type { TimelineContext } from './tools/tool';
 import { attachWheel } from './wheel';
 
 const { headerWidth, captionRowHeight, tintRowHeight, trackHeight, wideTrackHeight } = TimelineLayout;
+const START_PPS = 80;
 /** Zooming is over when no further step has come for this long. */
 const ZOOM_REST_MS = 120;
 
@@ -67,7 +69,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
   readonly viewport: TimelineViewport = {
     scrollX: 0,
     scrollY: 0,
-    pixelsPerSecond: 80,
+    pixelsPerSecond: START_PPS,
     newTrackRows: true,
     emptyTracks: new Set(),
   };
@@ -121,6 +123,8 @@ export class TimelineView implements EditedTimeline, TimelineContext {
       this.#followsPlay &&= clock.isPlaying;
     });
     this.#followLayout(isWideLayout());
+    // Three quarters of an hour leave a speck of the short clip that comes after them.
+    resetOnLoad(() => Object.assign(this.viewport, { scrollX: 0, scrollY: 0, pixelsPerSecond: START_PPS }));
     store.subscribe((change) => this.#followStore(change));
     this.#followStore('document');
     for (const onLoaded of [onWaveformLoaded, onSpectrumLoaded, onFilmstripLoaded, onThumbnailLoaded]) {

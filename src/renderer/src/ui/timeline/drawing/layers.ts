@@ -35,7 +35,7 @@ export const MARK_LAYERS: readonly Layer[] = [
   { area: 'right', draw: drawGuides },
   { area: 'right', draw: drawMarkers },
   { area: 'right', draw: drawPlayhead },
-  { area: 'right', draw: drawMarquee },
+  { area: 'lanes', draw: drawMarquee },
   { area: 'right', draw: drawLineLabel },
   { area: 'all', draw: drawTrackDrop },
   { area: 'lanes', draw: (picture) => picture.danger.draw(picture) },

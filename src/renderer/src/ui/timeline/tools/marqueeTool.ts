@@ -43,6 +43,7 @@ class MarqueeTool implements TimelineTool {
   onMove(x: number, y: number): void {
     const { timeline, sec, y: startY } = this.#press;
     const { viewport } = timeline;
+    timeline.edgeScroll.follow({ x, y });
     // Past the ends of the lanes lies what is scrolled out of view: nobody sees the box take it.
     const x2 = Math.min(timeline.width, Math.max(TimelineLayout.headerWidth, x));
     const y2 = Math.min(timeline.height - SCROLLBAR_HEIGHT, Math.max(lanesTop(viewport), y));
