@@ -94,7 +94,7 @@ test('pushes keep their order and reach exactly those who listen', async () => {
   const stop = page.listen('progress', listener);
   page.listen('progress', listener);
   for (let count = 0; count < 100; count++) pages.at(-1)?.push('progress', count);
-  await vi.waitFor(() => expect(heard).toHaveLength(200));
+  await expect.poll(() => heard).toHaveLength(200);
   expect(heard).toEqual([...heard].sort((a, b) => Number(a) - Number(b)));
   stop();
   pages.at(-1)?.push('progress', 'once');

@@ -180,11 +180,9 @@ test('a failing or missing dialog program is an error, never a cancelled dialog'
   await expect(newDialogs().openFile({})).rejects.toThrow('The file dialog failed: Bad.');
 });
 
-const PATIENCE = { timeout: 10_000 };
-
 /** The one that waits for its user. */
 const opened = () =>
-  expect.poll(() => readFileSync(join(programs, 'answers.json'), 'utf8'), PATIENCE).not.toContain('delay');
+  expect.poll(() => readFileSync(join(programs, 'answers.json'), 'utf8')).not.toContain('delay');
 
 test('asking again closes the dialog before, as if it was cancelled', async () => {
   writeFileSync(join(folder, 'cut.mp4'), '');

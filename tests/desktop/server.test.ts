@@ -13,7 +13,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { setTimeout } from 'node:timers/promises';
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { type PageServer, startServer } from '#desktop/host/server';
 
@@ -169,7 +169,7 @@ describe('media files', () => {
     expect([lengths[0], lengths.at(-1)]).toEqual([8, 1]);
     expect(lengths.filter((length) => length > 1).length).toBeLessThanOrEqual(3);
     for (const answer of parked) answer.destroy();
-    await vi.waitFor(async () => expect(lengthOf((await open()).destroy())).toBe(8));
+    await expect.poll(async () => lengthOf((await open()).destroy())).toBe(8);
   });
 
   test('a picture is sent again only when it has changed', async () => {
@@ -194,7 +194,7 @@ describe('media files', () => {
     for (let index = 0; index < 500; index += 10) {
       await Promise.all(Array.from({ length: 10 }, (_, offset) => drop(index + offset)));
     }
-    await vi.waitFor(() => expect(openFiles()).toEqual([]));
+    await expect.poll(openFiles).toEqual([]);
   });
 
   test('a file that shrinks while it is read ends in an error, not in waiting', async () => {

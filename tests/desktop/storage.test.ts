@@ -44,6 +44,6 @@ test('a value set while the connection breaks is sent again, as it is by then', 
   storage.setItem('side', 'right');
   storage.removeItem('side');
   expect(storage.getItem('side')).toBeNull();
-  await vi.waitFor(() => expect(stored).toHaveLength(2));
+  await expect.poll(() => stored).toHaveLength(2);
   expect(stored.at(-1)).toEqual(['side', null]);
 });

@@ -116,8 +116,8 @@ test('an export that is ended by force leaves nothing behind', async () => {
   const { program, ended } = await exportInProgram();
   await using _program = program;
   program.process.kill('SIGTERM');
-  await setTimeout(300);
-  program.process.kill('SIGINT');
+  // A busy program may take two signals for one.
+  while (!(await Promise.race([ended, setTimeout(300)]))) program.process.kill('SIGINT');
   expect(await ended).toEqual([0, null]);
   expect(await readdir(folder)).toEqual([]);
   expect(await exportFolders(program.process.pid)).toEqual([]);

@@ -106,7 +106,7 @@ test('the texts beside a video tell of the edit that it shows, and publishing wa
   const published = video.forPublishing().then((answer) => {
     path = answer;
   });
-  await vi.waitFor(() => expect(publishMake).toHaveBeenCalled());
+  await expect.poll(() => publishMake).toHaveBeenCalled();
   expect(publishMake.mock.calls[0]?.[0]).toMatchObject({
     videoPath: '/videos/Movie.mp4',
     transcript: '',

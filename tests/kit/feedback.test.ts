@@ -65,17 +65,15 @@ test('at most one completion is answered at a time, a refusal always', async () 
 });
 
 test('an animation that is asked for again starts from its beginning', async () => {
-  const times = await page.evaluate(async () => {
+  const timeMs = await page.evaluate(() => {
     const key = document.querySelector('#key');
-    const time = () => Number(key?.getAnimations()[0]?.currentTime);
+    const running = () => key?.getAnimations()[0];
     globalThis.Faywick?.restart(key, 'fw-refuse');
-    await new Promise((next) => setTimeout(next, 120));
-    const before = time();
+    Object.assign(running() ?? {}, { currentTime: 100 });
     globalThis.Faywick?.restart(key, 'fw-refuse');
-    return { before, after: time() };
+    return Number(running()?.currentTime);
   });
-  expect(times.before).toBeGreaterThan(50);
-  expect(times.after).toBeLessThan(20);
+  expect(timeMs).toBeLessThan(20);
 });
 
 test('what is hidden while it drops in does not drop again when next shown', async () => {

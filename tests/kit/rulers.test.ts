@@ -93,7 +93,14 @@ describe('a ruler from 0 to 3 in steps of 0.05, ten pixels a step', () => {
 
   test('coasts on when thrown, and tells its value once, at rest under the needle', async () => {
     const from = await placeIn(page, '#speeds');
+    // The hand is as quick on a busy machine.
+    await page.evaluate(() => {
+      let nowMs = performance.now();
+      performance.now = () => nowMs;
+      document.addEventListener('pointermove', () => (nowMs += 10), true);
+    });
     await drag(page, from, { x: from.x - 60, y: from.y });
+    await page.evaluate(() => delete (performance as Partial<Performance>).now);
     const [value = 0, ...more] = await settled('#speeds');
     expect(more).toEqual([]);
     expect(value).toBeGreaterThan(1.85);

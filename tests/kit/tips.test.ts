@@ -1,7 +1,14 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { openSamplePage, type SamplePage } from '../support/samplePage';
+
+declare global {
+  var passTime: (ms: number) => void;
+}
+
+const DELAY_MS = 350;
+/** After a tip has gone, the next one comes at once for this long. */
+const WARM_MS = 500;
 
 let sample: SamplePage;
 let page: Page;
@@ -9,6 +16,7 @@ let page: Page;
 beforeAll(async () => {
   sample = await openSamplePage();
   page = sample.page;
+  await page.evaluate(holdTime);
 });
 
 afterAll(() => sample.stop());
@@ -30,9 +38,32 @@ beforeEach(async () => {
     snap.id = 'snap';
     document.querySelector('main')?.replaceChildren(cut, snap);
   });
-  // The warm time after the last tip.
-  await sleep(550);
+  await pass(WARM_MS);
 });
+
+/** Time passes in the page only when a test says so: a busy machine may take long over any step. */
+function holdTime(): void {
+  let nowMs = performance.now();
+  let due: { id: number; atMs: number; run: () => void }[] = [];
+  let made = 0;
+  performance.now = () => nowMs;
+  window.setTimeout = ((run: (...args: unknown[]) => void, ms = 0, ...args: unknown[]) => {
+    made += 1;
+    due.push({ id: made, atMs: nowMs + ms, run: () => run(...args) });
+    return made;
+  }) as typeof window.setTimeout;
+  window.clearTimeout = (id) => {
+    due = due.filter((one) => one.id !== id);
+  };
+  globalThis.passTime = (ms) => {
+    nowMs += ms;
+    const now = due.filter(({ atMs }) => atMs <= nowMs);
+    due = due.filter((one) => !now.includes(one));
+    for (const { run } of now) run();
+  };
+}
+
+const pass = (ms: number) => page.evaluate((passed) => globalThis.passTime(passed), ms);
 
 /** The text of the tip on screen, nothing when there is none. */
 const shown = () =>
@@ -43,14 +74,11 @@ const shown = () =>
     return [...parts].map((part) => part.textContent).join(' | ');
   });
 
-const appears = () => page.waitForSelector('.fw-tip.is-shown');
-
 test('a tip waits for a resting pointer, then the next key shows its own at once', async () => {
-  const start = performance.now();
   await page.hover('#cut');
+  await pass(DELAY_MS - 1);
   expect(await shown()).toBe('');
-  await appears();
-  expect(performance.now() - start).toBeGreaterThan(340);
+  await pass(1);
   expect(await shown()).toBe('Cut | X | Cuts <here>.');
 
   await page.hover('#snap');
@@ -58,30 +86,31 @@ test('a tip waits for a resting pointer, then the next key shows its own at once
   expect(await page.$eval('#snap', ({ ariaDescription }) => ariaDescription)).toBe('Free.');
   await page.mouse.move(600, 400);
   expect(await shown()).toBe('');
+  await pass(WARM_MS - 1);
   await page.hover('#cut');
   expect(await shown()).toContain('Cut');
 
   await page.mouse.move(600, 400);
-  await sleep(550);
+  await pass(WARM_MS);
   await page.hover('#cut');
   expect(await shown()).toBe('');
 });
 
 test('a pressed key keeps its tip away until the pointer has left and come back', async () => {
   await page.hover('#snap');
-  await appears();
+  await pass(DELAY_MS);
   await page.mouse.down();
   expect(await shown()).toBe('');
   await page.mouse.up();
   const { x = 0, y = 0 } = (await (await page.$('#snap'))?.boundingBox()) ?? {};
   await page.mouse.move(x + 5, y + 5, { steps: 3 });
-  await sleep(450);
+  await pass(DELAY_MS);
   expect(await shown()).toBe('');
 
   await page.mouse.move(600, 400);
   await page.hover('#snap');
   expect(await shown()).toBe('');
-  await appears();
+  await pass(DELAY_MS);
   expect(await shown()).toBe('Snapping: On | Holds.');
 });
 
@@ -89,7 +118,7 @@ test('what something is dragged over shows no tip', async () => {
   await page.mouse.move(600, 400);
   await page.mouse.down();
   await page.hover('#cut');
-  await sleep(400);
+  await pass(DELAY_MS);
   expect(await shown()).toBe('');
   await page.mouse.up();
 });
@@ -119,10 +148,11 @@ test.each([
   await page.evaluate((value) => document.documentElement.style.setProperty('zoom', String(value)), zoom);
   try {
     await page.hover('#cut');
-    await appears();
-    await sleep(120);
-    const place = await page.evaluate(() => {
-      const tip = document.querySelector('.fw-tip')?.getBoundingClientRect() ?? new DOMRect();
+    await pass(DELAY_MS);
+    const place = await page.evaluate(async () => {
+      const element = document.querySelector('.fw-tip');
+      await Promise.all(element?.getAnimations().map(({ finished }) => finished) ?? []);
+      const tip = element?.getBoundingClientRect() ?? new DOMRect();
       const key = document.querySelector('#cut')?.getBoundingClientRect() ?? new DOMRect();
       const gaps = { below: tip.top - key.bottom, above: key.top - tip.bottom };
       return { left: tip.left, right: innerWidth - tip.right, ...gaps };
@@ -140,6 +170,6 @@ test('a control without a name says so', async () => {
   await page.$eval('#cut', (key) => globalThis.Faywick?.attachTip(key as HTMLElement, { name: '' }));
   expect(await warned).toContain('Faywick: a compact control has no tooltip name');
   await page.hover('#cut');
-  await appears();
+  await pass(DELAY_MS);
   expect(await shown()).toContain('(unnamed control)');
 });

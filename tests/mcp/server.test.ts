@@ -49,7 +49,7 @@ test('the official client connects, lists the tools and has 100 calls answered a
   await client.connect(new StreamableHTTPClientTransport(new URL(`http://localhost:${port}/mcp`)));
   expect((await client.listTools()).tools).toHaveLength(14);
   const asked = Array.from({ length: 100 }, () => client.callTool({ name: 'get_project' }));
-  await vi.waitFor(() => expect(calls).toHaveLength(100));
+  await expect.poll(() => calls).toHaveLength(100);
   for (const [index, { answer }] of calls.entries()) answer(`answer ${index}`);
   const texts = (await Promise.all(asked)).map(({ content }) => JSON.stringify(content));
   expect(new Set(texts).size).toBe(100);
@@ -86,7 +86,7 @@ test('switched off means off: kept and half-sent requests end, a running call is
   await once(kept, 'data');
   half.write(head(PING.length) + PING.slice(0, 10));
   calling.write(head(CALL.length) + CALL);
-  await vi.waitFor(() => expect(calls).toHaveLength(1));
+  await expect.poll(() => calls).toHaveLength(1);
 
   const closed = [kept, half].map((socket) => once(socket, 'close'));
   expect(await server.stop()).toEqual({ running: false, port, error: null });

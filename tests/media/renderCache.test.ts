@@ -41,11 +41,11 @@ test('a render is made once for all who ask, and given up when the last of them 
   const third = new AbortController();
   const other = slowRender();
   const given = cache.get(key(2), other.render, { signal: third.signal });
-  await vi.waitFor(() => expect(other.render).toHaveBeenCalled());
+  await expect.poll(() => other.render).toHaveBeenCalled();
   third.abort(new Error('left'));
   await expect(given).rejects.toThrow('left');
   expect(other.render.mock.lastCall?.[1].aborted).toBe(true);
-  await vi.waitFor(async () => expect(await readdir(folder)).toEqual([`${key(1)}.flac`]));
+  await expect.poll(() => readdir(folder)).toEqual([`${key(1)}.flac`]);
 });
 
 test('the oldest renders go with their notes, but one that was just used stays', async () => {
@@ -60,9 +60,7 @@ test('the oldest renders go with their notes, but one that was just used stays',
   await cache.get(key(1), render);
   expect(render).not.toHaveBeenCalled();
   await cache.get(key(3), render);
-  await vi.waitFor(async () =>
-    expect(await readdir(folder)).toEqual([`${key(1)}.flac`, `${key(1)}.json`, `${key(3)}.flac`]),
-  );
+  await expect.poll(() => readdir(folder)).toEqual([`${key(1)}.flac`, `${key(1)}.json`, `${key(3)}.flac`]);
 });
 
 test('what somebody goes on using stays, however many newer ones there are', async () => {
@@ -77,7 +75,5 @@ test('what somebody goes on using stays, however many newer ones there are', asy
   ] as const) {
     await cache.get(key(number), render, { holder });
   }
-  await vi.waitFor(async () =>
-    expect(await readdir(folder)).toEqual([1, 4].map((one) => `${key(one)}.flac`)),
-  );
+  await expect.poll(() => readdir(folder)).toEqual([1, 4].map((one) => `${key(one)}.flac`));
 });

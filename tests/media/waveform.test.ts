@@ -60,7 +60,7 @@ describe('the waveform of a file', () => {
     });
     const read = vi.fn<(answer: string) => void>();
     const old = cache.get('talk.wav', () => new Promise((resolve) => read.mockImplementation(resolve)));
-    await vi.waitFor(() => expect(read.getMockImplementation()).toBeDefined());
+    await expect.poll(() => read.getMockImplementation()).toBeDefined();
     content = 'new';
     expect(await cache.get('talk.wav', async () => 'new peaks')).toBe('new peaks');
     read('old peaks');

@@ -3,7 +3,7 @@ import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { CleanCopies } from '#main/denoise/cleanCopies';
 import { type CleanRequest, type Denoise, defaultDenoise } from '#shared/types/denoise';
 import type { ExportProgress } from '#shared/types/exportJob';
@@ -157,12 +157,12 @@ test('of five changes in a row only the last is made, and nobody waits for the o
     const given = copies.prepare(request(path, { amount }), { signal: stop.signal });
     return { given, stop };
   });
-  await vi.waitFor(async () => expect(await programsReading(path)).not.toHaveLength(0));
+  await expect.poll(() => programsReading(path)).not.toHaveLength(0);
   for (const { given, stop } of stops) {
     stop.abort(new Error('changed'));
     await expect(given).rejects.toThrow('changed');
   }
-  await vi.waitFor(async () => expect(await programsReading(path)).toEqual([]));
+  await expect.poll(() => programsReading(path)).toEqual([]);
   const short = await talkFile();
   const last = await cleaned(short, { amount: 50 });
   expect(await readdir(join(folder, 'clean-audio'))).toEqual(

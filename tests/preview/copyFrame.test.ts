@@ -23,9 +23,13 @@ test('the frame under the playhead goes to the clipboard, one at a time', async 
   await dropFiles(page, await placeIn(page, '#media-bin'), [film]);
   await expect.poll(said).toContain('Imported 1 file.');
   for (let frame = 0; frame < 7; frame += 1) await page.keyboard.press('ArrowRight');
-  await copyFrame();
-  await copyFrame();
-  expect(await said()).toBe('Copy Frame: still copying the last one.');
+  // So quickly after each other that the first one can't be done, however fast or busy the machine.
+  const refusal = await page.evaluate(() => {
+    const key = document.querySelector<HTMLElement>('button[aria-label="Copy Frame"]');
+    for (let press = 0; press < 2; press += 1) key?.click();
+    return document.querySelector('#footer-status')?.textContent;
+  });
+  expect(refusal).toBe('Copy Frame: still copying the last one.');
   const copied = 'Frame copied to the clipboard (1080 x 1920). Paste it into any app.';
   await expect.poll(said).toBe(copied);
   const path = (await page.evaluate('velloc.pasteClipboardPicture()')) as string;

@@ -118,6 +118,8 @@ test('with Shift the picture snaps to the guides, which light up, unless they ar
 
 test('quick wheel notches scale about the pointer in one step, sideways ones do nothing', async () => {
   const at = await onCanvas(100, 0);
+  // They are quick on a busy machine, too.
+  await page.evaluate(() => Object.assign(vellocDebug.store, { nowMs: () => 0 }));
   await page.mouse.move(at.x, at.y);
   await page.mouse.wheel({ deltaX: 100 });
   await page.mouse.wheel({ deltaY: -100 });
@@ -125,6 +127,7 @@ test('quick wheel notches scale about the pointer in one step, sideways ones do 
   for (let notch = 0; notch < 4; notch += 1) await page.mouse.wheel({ deltaY: -100 });
   await expect.poll(async () => (await placement())[2]).toBe(1.2763);
   expect(await undoSteps()).toBe(1);
+  await page.evaluate(() => Object.assign(vellocDebug.store, { nowMs: Date.now }));
 });
 
 test('a notch that changes nothing does not make the next one join an earlier edit', async () => {
@@ -208,7 +211,7 @@ test('the keys over the preview come with the pointer, make way for a drag and s
   expect(await isShown()).toBe(true);
   await page.click('.fw-menu.is-open [aria-checked="false"]');
   expect(await page.evaluate(() => vellocDebug.store.project.canvas.width)).toBe(1920);
-  await expect.poll(isShown, { timeout: 4000 }).toBe(false);
+  await expect.poll(isShown).toBe(false);
 });
 
 test('the deck shows the time, whether it plays and what happens at the end, whoever changes it', async () => {

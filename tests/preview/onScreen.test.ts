@@ -85,7 +85,7 @@ test.each([
   { pictures: 'pictures', grade: undefined, lateFrames: 1 },
   // Without a graphics card they take their time.
   { pictures: 'graded pictures', grade: fillGrade({ vibrance: 20 }), lateFrames: 15 },
-])('while playing, $pictures keep up with the playhead and no cut flashes', { retry: 2 }, async (wanted) => {
+])('while playing, $pictures keep up with the playhead and no cut flashes', { retry: 6 }, async (wanted) => {
   const clips = [
     piece('film', 0, 1, 2),
     piece('second', 1, 3, 3.7),

@@ -30,7 +30,7 @@ test('a file that the player cannot read plays from its copy as soon as that is 
   );
   store.notify();
   store.notify();
-  await vi.waitFor(() => expect(preparePlayback).toHaveBeenCalledTimes(3));
+  await expect.poll(() => preparePlayback).toHaveBeenCalledTimes(3);
   expect(edit.said()).toEqual([
     `Making a preview copy of film.mov (${why}). The export uses the original.`,
     'Preview copy of broken.mov failed: no space left. It may not play in the preview; the export still reads ' +

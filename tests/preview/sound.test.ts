@@ -44,7 +44,7 @@ const BEEP_HZ = 1320;
 const TONE_LEVEL = 0.2;
 
 // A busy machine may drop out of real time.
-const REAL_TIME = { retry: 2, timeout: 90_000 };
+const REAL_TIME = { retry: 6, timeout: 90_000 };
 
 test('every beep is heard on time, with no gap where clips and speeds change', REAL_TIME, async () => {
   const clips = [

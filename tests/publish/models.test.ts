@@ -152,7 +152,7 @@ test('a thumbnail can be cancelled while the answer comes, and what it lacks is 
   google.fault = (_, response) => Boolean(response.writeHead(200).write('{'));
   const asked = await thumbnail();
   const making = maker.make(asked);
-  await vi.waitFor(() => expect(google.asked).toHaveLength(1), 5000);
+  await expect.poll(() => google.asked).toHaveLength(1);
   expect((await maker.make(asked)).message).toBe('A thumbnail is already being made.');
   maker.cancel();
   expect(await making).toMatchObject({ status: 'canceled', outputPath: asked.outputPath });

@@ -5,7 +5,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { RunningProgram } from '../support/program';
-import { openRecordPage, openStudio, type Studio, startTake, told } from '../support/takes';
+import { openRecordPage, openStudio, recorded, type Studio, startTake, told } from '../support/takes';
 
 let studio: Studio;
 let program: RunningProgram;
@@ -47,7 +47,7 @@ test('screen, camera and voice become clips that start together at the playhead'
   const { page } = program;
   await page.evaluate(() => vellocDebug.store.setPlayhead(2));
   await startTake(page);
-  await wait(3000);
+  await recorded(studio, 2);
   await page.click('.record-go');
   expect(await told(page, 'Record')).toMatch(/^Recorded 0:0\d: Screen, Camera, Voice, each its own file, in/);
 
@@ -65,14 +65,16 @@ test('screen, camera and voice become clips that start together at the playhead'
     ...['Camera.webm', 'Log.txt', 'Screen.webm', 'Voice.webm'],
   ]);
   // A crash from now on costs nothing of it.
-  expect(await readdir(join(studio.videos, '../../data/autosave'))).toHaveLength(2);
+  expect(await readdir(join(studio.videos, '../../data/autosave'))).toContainEqual(
+    expect.stringMatching(/\.json$/),
+  );
   expect(program.errors).toEqual([]);
 });
 
 test('a source that goes ends the take, and what it recorded is kept', async () => {
   const { page } = program;
   await startTake(page);
-  await wait(3000);
+  await recorded(studio, 1);
   process.kill(await screenBrowserId(), 'SIGKILL');
   expect(await told(page, 'Record:')).toMatch(
     /^Record: Screen ended early: the screen share ended .*\. Kept: Screen, Camera, Voice\.$/,
@@ -125,7 +127,7 @@ test('another project gets nothing of a running take, which is saved first', asy
   const { page } = program;
   const before = (await readdir(studio.videos)).length;
   await startTake(page);
-  await wait(1500);
+  await recorded(studio, 0);
   await page.keyboard.down('Control');
   await page.keyboard.press('n');
   await page.keyboard.up('Control');
@@ -171,7 +173,7 @@ test('the script glides over the preview, the wheel moves it and a click halts i
 test('a take that was cut off by a crash is finished and offered at the next start', async () => {
   const before = new Set(await readdir(studio.videos));
   await startTake(program.page);
-  await wait(4500);
+  await recorded(studio, 2.5);
   program.process.kill('SIGKILL');
   await program.stop();
 

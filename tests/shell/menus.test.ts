@@ -41,9 +41,6 @@ const entries = () =>
     rows.map((row) => (row.role === 'separator' ? '-' : row.querySelector('.fw-menu__name')?.textContent)),
   );
 
-/** Dialogs are programs of their own, which start slowly on a busy machine. */
-const ANSWERED = { timeout: 5000 };
-
 test('the menus hold what can be done now, and their dividers always part something', async () => {
   await chord('Alt', 'KeyF');
   for (const title of ['File', 'Edit', 'Insert', 'View', 'Playback', 'Help']) {
@@ -104,7 +101,7 @@ test('Open Recent tells projects of one name apart, opens and forgets them', asy
     await page.keyboard.down('Shift');
     await chord('Control', 'KeyS');
     await page.keyboard.up('Shift');
-    await expect.poll(said, ANSWERED).toBe(`Saved to ${path}`);
+    await expect.poll(said).toBe(`Saved to ${path}`);
   }
   await page.click('.menubar__title');
   await pointAt('Open Recent');
@@ -123,12 +120,12 @@ test('Open Recent tells projects of one name apart, opens and forgets them', asy
   await press('Enter');
   await page.waitForSelector('.menubar-side .is-hot');
   await press('ArrowUp', 'ArrowUp', 'Enter');
-  await expect.poll(said, ANSWERED).toBe(`Opened ${paths[0]}`);
+  await expect.poll(said).toBe(`Opened ${paths[0]}`);
 
   await chord('Alt', 'KeyF');
   await pointAt('Open Recent');
   await (await page.waitForSelector('::-p-text(Clear Recent Projects)'))?.click();
-  await expect.poll(said, ANSWERED).toBe('Recent projects cleared. The project files are untouched.');
+  await expect.poll(said).toBe('Recent projects cleared. The project files are untouched.');
   expect(await page.evaluate(() => velloc.recentProjects())).toEqual([]);
   expect(program.errors).toEqual([]);
 });

@@ -52,8 +52,6 @@ async function turn(ruler: string, x: number): Promise<void> {
   await page.mouse.up();
 }
 
-const SETTLED = { timeout: 5000 };
-
 const said = () => page.$eval('#footer-status', (line) => line.textContent);
 
 test('borders follow the pointer at any interface size, stop at their limits and spring back', async () => {
@@ -175,13 +173,13 @@ test('a setting is turned or typed, refused below its least value, and follows i
   const ruler = '.setting-row:first-child .fw-ruler';
   const shown = () => page.$eval('.setting-row:first-child .fw-readout', (readout) => readout.textContent);
   await turn(ruler, -20);
-  await expect.poll(said, SETTLED).toBe('Interface Size: 110%.');
+  await expect.poll(said).toBe('Interface Size: 110%.');
   await page.keyboard.down('Control');
   await page.keyboard.press('Digit0');
   await page.keyboard.up('Control');
   expect(await shown()).toBe('100');
   await turn(ruler, 150);
-  await expect.poll(said, SETTLED).toBe('Interface Size: the smallest is 50%.');
+  await expect.poll(said).toBe('Interface Size: the smallest is 50%.');
   expect(await shown()).toBe('100');
 
   await page.focus('.setting-row [aria-label="Event Length"]');

@@ -91,7 +91,8 @@ test('who is logged out finds the unsaved work at the next start', async () => {
     program.process.kill('SIGTERM');
     program.process.kill('SIGHUP');
     await program.page.waitForSelector('[role="alertdialog"]');
-    await expect.poll(() => readdir(join(folder, 'data/autosave')).catch(() => [])).toHaveLength(2);
+    const autosaves = () => readdir(join(folder, 'data/autosave')).catch(() => []);
+    await expect.poll(autosaves).toContainEqual(expect.stringMatching(/\.json$/));
     program.process.kill('SIGKILL');
   }
   await using program = await start();

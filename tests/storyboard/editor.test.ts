@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -214,10 +214,13 @@ test('after a crash, what was drawn on the open page is restored with the projec
   await program.page.click('[aria-label="Tool: Text"]');
   await program.page.keyboard.type('Then we');
   const autosaves = join(folder, 'data/autosave');
-  await rm(autosaves, { recursive: true });
-  // What the clock does every minute.
-  await program.page.evaluate(() => window.dispatchEvent(new Event('blur')));
-  await expect.poll(() => readdir(autosaves).catch(() => [])).toHaveLength(2);
+  const autosaved = async () => {
+    // What the clock does every minute.
+    await program.page.evaluate(() => window.dispatchEvent(new Event('blur')));
+    const file = (await readdir(autosaves).catch(() => [])).find((name) => name.endsWith('.json'));
+    return file ? await readFile(join(autosaves, file), 'utf8') : '';
+  };
+  await expect.poll(autosaved).toContain('Then we');
   program.process.kill('SIGKILL');
   await program.stop();
 

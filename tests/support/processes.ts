@@ -7,13 +7,29 @@ const CONNECT_LIMIT_MS = 20_000;
 const END_LIMIT_MS = 5_000;
 const ORDER_MS = 300;
 
+/**
+ * Systems give out ports above these by themselves, and would give this one to whatever starts before its owner, such as
+ * the program's own server. Each process of the tests has some for itself.
+ */
+const PORTS = { first: 11_000, ofProcess: 100, processes: 200 };
+let portsGiven = 0;
+
 export async function freePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  const address = server.address();
-  server.close();
-  await once(server, 'close');
-  return typeof address === 'object' && address ? address.port : 0;
+  const firstOwn = PORTS.first + (process.pid % PORTS.processes) * PORTS.ofProcess;
+  for (;;) {
+    const port = firstOwn + (portsGiven % PORTS.ofProcess);
+    portsGiven += 1;
+    const server = createServer();
+    const isFree = once(server, 'listening').then(
+      () => true,
+      () => false,
+    );
+    server.listen(port, '127.0.0.1');
+    if (!(await isFree)) continue;
+    server.close();
+    await once(server, 'close');
+    return port;
+  }
 }
 
 /** Waits for the debugging port that a process is about to open, and gives up when the process ends. */

@@ -1,8 +1,11 @@
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
+import { expect } from 'vitest';
 import { findBrowser } from '#desktop/host/programs';
+import { measureTimes } from '#main/media/measure';
+import { landed } from './gestures';
 import { type RunningProgram, startProgram } from './program';
 
 /** The browser's own camera, microphone and screen. */
@@ -54,6 +57,7 @@ export async function openRecordPage(page: Page): Promise<void> {
     // Its columns find their places as it is drawn.
     await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
   });
+  await landed(page);
 }
 
 /** Presses Record, and Record again in the dialog. */
@@ -63,6 +67,16 @@ export async function startTake(page: Page): Promise<void> {
   await page.waitForSelector('.dialog .fw-key--gateway');
   await page.keyboard.press('Enter');
   await page.waitForSelector('.recording-dot');
+}
+
+/** Waits until every source of the running take has more than so much on the disk. */
+export async function recorded({ videos }: Studio, sec: number): Promise<void> {
+  const leastSec = async () => {
+    const names = (await readdir(videos)).filter((name) => name.endsWith('.raw.webm'));
+    const times = await Promise.all(names.map((name) => measureTimes(join(videos, name))));
+    return Math.min(...times.map(({ endSec }) => endSec));
+  };
+  await expect.poll(leastSec).toBeGreaterThan(sec);
 }
 
 /** What the status line says once that begins so. */

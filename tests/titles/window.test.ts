@@ -24,6 +24,19 @@ test('typed words are on screen at once, and stay as they are when their picture
   const { page, errors } = program;
   await page.click('[aria-label="New Title"]');
   await page.waitForSelector('.title-words__field:focus', { visible: true });
+  // Its picture is not written before the draft has been looked at: the main process hears nothing until then.
+  await page.evaluate(() => {
+    const { send } = WebSocket.prototype;
+    const held: (() => void)[] = [];
+    WebSocket.prototype.send = function (data) {
+      held.push(() => send.call(this, data));
+    };
+    const letWrite = () => {
+      WebSocket.prototype.send = send;
+      for (const sendNow of held) sendNow();
+    };
+    Object.assign(globalThis, { letWrite });
+  });
   await page.keyboard.type('Summer');
   await page.evaluate(() => new Promise(requestAnimationFrame));
   const isDraft = () => page.$eval('.title-draft', (draft) => !(draft as HTMLElement).hidden);
@@ -31,6 +44,7 @@ test('typed words are on screen at once, and stay as they are when their picture
   const typed = await preview();
   expect(typed.includes(255)).toBe(true);
 
+  await page.evaluate('letWrite()');
   await expect.poll(isDraft).toBe(false);
   const written = await preview();
   const difference = written.reduce((sum, value, at) => sum + Math.abs(value - (typed[at] as number)), 0);
