@@ -79,8 +79,17 @@ test('a video gets pictures, sound and its captions beside it, and replaces noth
   expect(await lengths(outputPath)).toEqual({ h264: 2, aac: expect.closeTo(2, 1) });
   expect(await readFile(captionsPath, 'utf8')).toBe('1\r\n00:00:00,500 --> 00:00:01,500\r\nHello there\r\n');
   expect(await readFile(join(folder, 'talk.mp4'), 'utf8')).toBe('an older video');
-  expect(progress.at(-1)).toMatchObject({ phase: 'write', totalSec: 2, fraction: expect.closeTo(1, 1) });
+  expect(progress.at(-1)).toMatchObject({ phase: 'write', totalSec: 2, fraction: expect.closeTo(1) });
   expect((await readdir(folder)).sort()).toEqual(['talk-1.en_US.srt', 'talk-1.mp4', 'talk.mp4']);
+});
+
+test.each([1, 2, 40])('an edit of %i frames has them all', async (count) => {
+  const project = await smallProject();
+  const film = { assetId: 'film', sourceOutSec: count / 30 };
+  project.clips.push(aClip(film), aClip({ ...film, trackId: 'a1' }));
+  const { result } = await run(project, 'short.mp4');
+  expect(result.status).toBe('done');
+  expect(await frameNumbers(result.outputPath)).toEqual(Array.from({ length: count }, (_, frame) => frame));
 });
 
 test('films of other shapes follow each other, also one that changes its size on the way', async () => {
@@ -285,12 +294,17 @@ async function standIn(lines: string): Promise<void> {
 
 test('FFmpeg ending well with too little written is a failure, and so is a full disk', async () => {
   const project = await shortEdit();
-  await standIn('shift $(($# - 1)); exec ffmpeg -v error -y -f lavfi -i color=d=0.4 "$1"');
-  const short = await run(project, 'talk.mp4');
-  expect(short.result).toMatchObject({
-    status: 'failed',
-    message: 'Only 0.4 of 2 seconds were written: ffmpeg stopped without saying why.',
-  });
+  for (const [inputs, writtenSec] of [
+    ['-f lavfi -i color=d=0.4 -f lavfi -i sine=d=0.4', 0.4],
+    ['-f lavfi -i sine=d=2', 0],
+  ]) {
+    await standIn(`shift $(($# - 1)); exec ffmpeg -v error -y ${inputs} "$1"`);
+    const short = await run(project, 'talk.mp4');
+    expect(short.result).toMatchObject({
+      status: 'failed',
+      message: `Only ${writtenSec} of 2 seconds were written: ffmpeg stopped without saying why.`,
+    });
+  }
 
   await standIn('trap "" XFSZ; ulimit -f 20; exec ffmpeg "$@"');
   const full = await run(project, 'talk.mp4');

@@ -69,6 +69,18 @@ test('a cancelled program ends with all that it has started', async () => {
   await expect(run).rejects.toThrow('Enough.');
 });
 
+test('a cancel waits for nobody who still holds the last words of a program that has ended', async () => {
+  const cancel = new AbortController();
+  const run = runProgram(await script('short', 'echo done'), [], {
+    signal: cancel.signal,
+    onOutput: () => {
+      setTimeout(() => cancel.abort(new Error('Enough.')), 200);
+      return new Promise(() => {});
+    },
+  });
+  await expect(run).rejects.toThrow('Enough.');
+});
+
 test('a program whose output cannot be taken is ended, a missing one is said to be missing', async () => {
   const run = runProgram(await script('endless', 'yes'), [], {
     onOutput: () => {

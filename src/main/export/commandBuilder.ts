@@ -31,7 +31,8 @@ const START_ARGS = ['-y', '-hide_banner', '-v', 'error', '-nostats', ...NO_SECON
 const PROGRESS_ARGS = ['-progress', 'pipe:1'];
 
 const HD_COLORS = ['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709'];
-const IS_HD_VIDEO = 'setparams=range=tv:colorspace=bt709:color_primaries=bt709:color_trc=bt709';
+/** All slices are read by what the first one says of itself. */
+const IS_HD_VIDEO = 'setsar=1,setparams=range=tv:colorspace=bt709:color_primaries=bt709:color_trc=bt709';
 const RAW_SOUND = ['-f', 'f32le', '-ar', `${AUDIO_RATE}`, '-ac', '2'];
 const MIX_INPUT = [...RAW_SOUND, '-i', 'pipe:0'];
 
@@ -40,6 +41,9 @@ const AUDIO_CODEC: Readonly<Record<AudioFormat, readonly string[]>> = {
   wav: ['-c:a', 'pcm_s16le'],
   m4a: ['-c:a', 'aac', '-b:a', '192k', '-movflags', '+faststart'],
 };
+
+/** The first pictures are stored before the second in which they show, and none may lie before 0. */
+const LEAD_SEC = 1;
 
 /** A slice of the video, as `buildFfmpegJob` reads them one after another. It begins at `startSec` of the whole. */
 export function buildSliceJob(
@@ -56,8 +60,7 @@ export function buildSliceJob(
       ...['-map', '[video]', '-r', num(plan.fps), '-frames:v', `${frameFrom(plan.durationSec, plan.fps)}`],
       ...['-c:v', 'libx264', '-preset', 'medium', '-crf', `${Math.round(settings.crf)}`],
       ...['-x264-params', 'stitchable=1', '-threads', `${threads}`, '-pix_fmt', 'yuv420p', ...HD_COLORS],
-      // The first pictures are stored before the second in which they show, and none may lie before 0.
-      ...['-output_ts_offset', num(startSec + 1), '-f', 'nut', 'pipe:1'],
+      ...['-output_ts_offset', num(startSec + LEAD_SEC), '-f', 'nut', 'pipe:1'],
     ],
   };
 }
@@ -75,7 +78,11 @@ export function buildSoundJob(plan: ExportPlan): FfmpegJob {
 /** Writes the video. Reads its slices, joined, and the mix. */
 export function buildFfmpegJob(plan: ExportPlan, loudnorm: string | null, outPath: string): FfmpegJob {
   return {
-    inputArgs: [...START_ARGS, '-f', 'nut', '-i', 'pipe:0', ...RAW_SOUND, '-i', 'pipe:3'],
+    inputArgs: [
+      // FFmpeg finds out by itself where a stream begins, but not from one or two pictures.
+      ...[...START_ARGS, '-copyts', '-itsoffset', `${-LEAD_SEC}`, '-f', 'nut', '-i', 'pipe:0'],
+      ...[...RAW_SOUND, '-i', 'pipe:3'],
+    ],
     outputArgs: [
       ...['-map', '0:v', '-map', '1:a', '-c:v', 'copy'],
       ...['-af', finishFilters(loudnorm), ...AUDIO_CODEC.m4a],

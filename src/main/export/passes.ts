@@ -105,9 +105,10 @@ export class ExportPasses implements AsyncDisposable {
     }
   }
 
-  /** The same for a job that writes a file as long as the edit. */
+  /** The same for a job that writes a file as long as the edit, with a stream of each source. */
   async readInto(path: string, sources: readonly Source[], job: FfmpegJob, share?: Share): Promise<void> {
-    await requireWhole(path, this.#totalSec, await this.read(sources, job, share));
+    const said = await this.read(sources, job, share);
+    await requireWhole(path, sources.length, this.#totalSec, said);
   }
 
   #run(job: FfmpegJob, options: PassOptions): Promise<string> {

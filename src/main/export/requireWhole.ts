@@ -10,8 +10,14 @@ export function requireLength(writtenSec: number, durationSec: number, errorText
   throw new Error(`Only ${written} of ${wanted} seconds were written: ${lastLines(errorText)}`);
 }
 
-export async function requireWhole(path: string, durationSec: number, errorText: string): Promise<void> {
+/** The same for a file, which has to hold as many streams as were meant for it. */
+export async function requireWhole(
+  path: string,
+  streamCount: number,
+  durationSec: number,
+  errorText: string,
+): Promise<void> {
   const { streams = [] } = await runFfprobe(path).catch(() => ({ streams: [] }));
   const lengths = streams.map(({ duration }) => Number(duration ?? 0));
-  requireLength(lengths.length > 0 ? Math.min(...lengths) : 0, durationSec, errorText);
+  requireLength(lengths.length >= streamCount ? Math.min(...lengths) : 0, durationSec, errorText);
 }

@@ -59,10 +59,12 @@ function joinedSlices(
         if (longAgo) await finished(longAgo.video);
         const own = await settingsForSlice(settings, slice);
         const job = buildSliceJob(slice.plan, own, slice.startSec, threadsFor(index));
-        await passes.make(job, slice.video, signal, (outSec) => {
+        const tellSlice = (outSec: number) => {
           slice.outSec = Math.min(outSec, slice.plan.durationSec);
           tell(slices.reduce((sum, one) => sum + one.outSec, 0));
-        });
+        };
+        await passes.make(job, slice.video, signal, tellSlice);
+        tellSlice(slice.plan.durationSec);
       }
     };
     const handOver = async () => {
@@ -99,5 +101,5 @@ function threadsOf(share: number): number {
 
 /** An estimate that holds for a canvas of full HD. */
 function neededMb({ plan: { pictures, durationSec, fps } }: PictureSlice): number {
-  return 190 + 5 * Math.min(HELD_FRAMES, durationSec * fps) + 25 * layerWeight(pictures);
+  return 170 + 7 * Math.min(HELD_FRAMES, durationSec * fps) + 25 * layerWeight(pictures);
 }

@@ -129,16 +129,22 @@ async function runNow(
     });
   }
 
+  let giveUp = () => {};
+  const givenUp = new Promise<null>((resolve) => {
+    giveUp = () => resolve(null);
+  });
   const abort = () => {
     kill(child);
     // Whoever takes it may be waiting for something else that has ended, and unread output keeps the program open.
     child.stdout?.destroy();
+    giveUp();
   };
   signal.addEventListener('abort', abort, { once: true });
   try {
     const exitCode = await closed;
+    // It may have ended long before whoever takes its output has taken the last of it.
+    const fault = inputFault ?? (await Promise.race([outputFault, givenUp]));
     signal.throwIfAborted();
-    const fault = inputFault ?? (await outputFault);
     if (fault) throw fault.error;
     return { exitCode, errorText };
   } finally {
