@@ -72,22 +72,24 @@ describe('a ruler from 0 to 3 in steps of 0.05, ten pixels a step', () => {
 
   test('shows its marks all the way across, wherever it stands', async () => {
     for (const detent of [30, 60, 7, 0]) {
-      const missing = await page.$eval(
-        '#speeds',
-        (element, at) => {
-          (element as unknown as { spinner: Spinner }).spinner.jumpTo(at);
-          const ruler = element.getBoundingClientRect();
-          const ticks = [...element.querySelectorAll('.fw-ruler__tick')].map(
-            (tick) => tick.getBoundingClientRect().x,
-          );
-          const toLeft = Math.min(at, Math.floor(ruler.width / 20));
-          const toRight = Math.min(60 - at, Math.floor(ruler.width / 20));
-          const seen = ticks.filter((x) => x > ruler.left - 2 && x < ruler.right + 2).length;
-          return toLeft + 1 + toRight - seen;
-        },
-        detent,
-      );
-      expect(missing, `at ${detent}`).toBeLessThanOrEqual(0);
+      const missing = () =>
+        page.$eval(
+          '#speeds',
+          (element, at) => {
+            (element as unknown as { spinner: Spinner }).spinner.jumpTo(at);
+            const ruler = element.getBoundingClientRect();
+            const ticks = [...element.querySelectorAll('.fw-ruler__tick')].map(
+              (tick) => tick.getBoundingClientRect().x,
+            );
+            const toLeft = Math.min(at, Math.floor(ruler.width / 20));
+            const toRight = Math.min(60 - at, Math.floor(ruler.width / 20));
+            const seen = ticks.filter((x) => x > ruler.left - 2 && x < ruler.right + 2).length;
+            return toLeft + 1 + toRight - seen;
+          },
+          detent,
+        );
+      // It may just have become wider.
+      await expect.poll(missing, { message: `at ${detent}` }).toBeLessThanOrEqual(0);
     }
   });
 
