@@ -115,6 +115,8 @@ test('keys and choices click under the hand, but not with Alt or when there is n
 test('nothing moves for those who ask for less motion', async () => {
   await page.emulateMediaFeatures([{ name: 'prefers-reduced-motion', value: 'reduce' }]);
   const moving = await page.evaluate(() => {
+    // What began before may still be on its way.
+    for (const animation of document.getAnimations()) animation.finish();
     const key = document.querySelector('#key');
     for (const name of ['fw-pop', 'fw-flash', 'fw-drop', 'fw-refuse'] as const) {
       globalThis.Faywick?.restart(key, name);
