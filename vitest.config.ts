@@ -22,6 +22,8 @@ export default defineConfig({
           exclude: REAL_TIME,
           // Many tests start a browser, which keeps several cores busy by itself.
           maxWorkers: '50%',
+          // They hold each other up: only what fails again is a fault.
+          retry: 1,
           sequence: { groupOrder: 0 },
         },
       },

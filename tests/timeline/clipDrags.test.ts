@@ -22,7 +22,8 @@ const layout = (trackId: string) =>
       [clip.timelineStartSec, store.index().endSec(clip)].map((sec) => Number(sec.toFixed(2))).join('-')).join(' ')`,
   );
 
-const text = () => timeline.run<string>('JSON.stringify(store.project)');
+/** Without the media, whose files the program looks at meanwhile. */
+const text = () => timeline.run<string>('JSON.stringify([store.project.tracks, store.project.clips])');
 const trackIds = () => timeline.run<string[]>('store.project.tracks.map(({ id }) => id)');
 const cursor = () =>
   timeline.page.$eval('#timeline canvas:last-of-type', (it) => getComputedStyle(it).cursor);
