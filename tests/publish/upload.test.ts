@@ -7,6 +7,7 @@ import { Sealer } from '#main/secrets/sealer';
 import { YouTubeAccount } from '#main/youtube/account';
 import { Publisher } from '#main/youtube/publisher';
 import type { PublishJob, PublishProgress } from '#shared/types/youtube';
+import { aPublishJob } from '../support/documents';
 import { runFfmpeg } from '../support/ffmpeg';
 import { StandInGoogle } from '../support/google';
 
@@ -41,17 +42,7 @@ beforeEach(async () => {
   });
   const videoPath = join(folder, 'Movie.mp4');
   await writeFile(videoPath, VIDEO);
-  job = {
-    videoPath,
-    title: 'Robots',
-    description: '',
-    tags: [],
-    categoryId: '22',
-    madeForKids: false,
-    thumbnailPath: null,
-    captionsPath: null,
-    captionsLanguage: 'en',
-  };
+  job = aPublishJob(videoPath);
 });
 
 afterEach(async () => {

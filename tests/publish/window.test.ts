@@ -10,7 +10,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { createEmptyProject } from '#shared/types/project';
 import type {} from '#window/startup/debugHandle';
 import { clip } from '../support/clips';
-import { aClip, anAsset } from '../support/documents';
+import { aClip, anAsset, aPublishJob } from '../support/documents';
 import { CLIENT_FILE, StandInGoogle, standInBrowser } from '../support/google';
 import { type RunningProgram, startProgram } from '../support/program';
 import { vellocOf } from '../support/vellocOf';
@@ -209,17 +209,7 @@ test('an upload goes on when the window is closed, and the program ends after it
   google.fault = ({ url }, response) =>
     !isClosed && url?.startsWith('/session') && Boolean(response.writeHead(503).end());
   const uploaded = google.videos.length;
-  const job = {
-    videoPath: join(folder, 'Robots.mp4'),
-    title: 'Robots',
-    description: '',
-    tags: [],
-    categoryId: '22',
-    madeForKids: false,
-    thumbnailPath: null,
-    captionsPath: null,
-    captionsLanguage: 'en',
-  };
+  const job = aPublishJob(join(folder, 'Robots.mp4'));
   const ended = once(program.process, 'exit');
   // The answer never arrives: the page is gone by then.
   void vellocOf(page)

@@ -8,6 +8,7 @@ import {
   type MediaAsset,
   type Project,
 } from '#shared/types/project';
+import type { PublishJob } from '#shared/types/youtube';
 
 // Whole records for tests that care about two or three of their fields.
 
@@ -73,4 +74,19 @@ export function aProject(clips: Clip[] = []): Project {
   );
   project.clips.push(...clips);
   return project;
+}
+
+/** Asks for nothing but the video. */
+export function aPublishJob(videoPath: string): PublishJob {
+  return {
+    videoPath,
+    title: 'Robots',
+    description: '',
+    tags: [],
+    categoryId: '22',
+    madeForKids: false,
+    thumbnailPath: null,
+    captionsPath: null,
+    captionsLanguage: 'en',
+  };
 }

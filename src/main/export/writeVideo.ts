@@ -43,7 +43,7 @@ function joinedSlices(
   return async (to, signal) => {
     const slices = pictureSlices(plan).map((slice, index) => ({
       ...slice,
-      video: index === 0 ? lessBytes(0) : lessBytes(SIGNATURE_BYTES),
+      video: lessBytes(index === 0 ? 0 : SIGNATURE_BYTES),
       outSec: 0,
     }));
     const atOnce = Math.max(1, Math.floor(MAX_MB / Math.max(...slices.map(neededMb))));
