@@ -34,13 +34,13 @@ class Effect : public Object<Component, AudioProcessor> {
     std::memcpy(classId, KNOBS.data(), KNOBS.size());
     return OK;
   }
-  Result VST_CALL setIoMode(int32_t) override { return NOT_IMPLEMENTED; }
+  Result VST_CALL setIoMode(int32_t) override { return NO; }
   int32_t VST_CALL getBusCount(int32_t media, int32_t) override { return media == AUDIO ? 1 : 0; }
   Result VST_CALL getBusInfo(int32_t, int32_t direction, int32_t, BusInfo& info) override {
     info = {AUDIO, direction, 1, {}, 0, 1};
     return OK;
   }
-  Result VST_CALL getRoutingInfo(void*, void*) override { return NOT_IMPLEMENTED; }
+  Result VST_CALL getRoutingInfo(void*, void*) override { return NO; }
   Result VST_CALL activateBus(int32_t, int32_t, int32_t, uint8_t) override { return OK; }
   Result VST_CALL setActive(uint8_t) override { return OK; }
   Result VST_CALL setState(Stream* state) override { return readState(state, knob); }
@@ -128,11 +128,11 @@ class Knobs : public Object<EditController> {
   Result VST_CALL terminate() override { return OK; }
   Result VST_CALL setComponentState(Stream*) override { return OK; }
   Result VST_CALL setState(Stream*) override { return OK; }
-  Result VST_CALL getState(Stream*) override { return NOT_IMPLEMENTED; }
+  Result VST_CALL getState(Stream*) override { return NO; }
   int32_t VST_CALL getParameterCount() override { return 1; }
-  Result VST_CALL getParameterInfo(int32_t, void*) override { return NOT_IMPLEMENTED; }
-  Result VST_CALL getParamStringByValue(uint32_t, double, char16_t*) override { return NOT_IMPLEMENTED; }
-  Result VST_CALL getParamValueByString(uint32_t, char16_t*, double&) override { return NOT_IMPLEMENTED; }
+  Result VST_CALL getParameterInfo(int32_t, void*) override { return NO; }
+  Result VST_CALL getParamStringByValue(uint32_t, double, char16_t*) override { return NO; }
+  Result VST_CALL getParamValueByString(uint32_t, char16_t*, double&) override { return NO; }
   double VST_CALL normalizedParamToPlain(uint32_t, double value) override { return value; }
   double VST_CALL plainParamToNormalized(uint32_t, double value) override { return value; }
   double VST_CALL getParamNormalized(uint32_t) override { return NEUTRAL; }
@@ -149,9 +149,9 @@ class Knobs : public Object<EditController> {
 
 class Factory : public Object<PluginFactory2> {
  public:
-  Result VST_CALL getFactoryInfo(void*) override { return NOT_IMPLEMENTED; }
+  Result VST_CALL getFactoryInfo(void*) override { return NO; }
   int32_t VST_CALL countClasses() override { return 3; }
-  Result VST_CALL getClassInfo(int32_t, ClassInfo*) override { return NOT_IMPLEMENTED; }
+  Result VST_CALL getClassInfo(int32_t, ClassInfo*) override { return NO; }
   Result VST_CALL getClassInfo2(int32_t index, ClassInfo2* info) override {
     const Id ids[] = {GAIN, TROUBLE, KNOBS};
     const char* names[] = {"Test Gain \"Ü\"", "Test Trouble", "Test Knobs"};

@@ -1,7 +1,7 @@
 // Jobs on threads of their own. Each is a script of the built program, which answers one job and ends.
 
 import { join } from 'node:path';
-import { parentPort, Worker, workerData } from 'node:worker_threads';
+import { parentPort, SHARE_ENV, Worker, workerData } from 'node:worker_threads';
 import { dismissKeeper } from '#desktop/host/keeper';
 import { programFolder } from '../folders';
 import { whileOpen } from './runProgram';
@@ -27,7 +27,11 @@ export function runOnThread<Job, Answer, Progress>(
 ): Promise<Answer> {
   const run = (signal: AbortSignal) =>
     new Promise<Answer>((resolve, reject) => {
-      const worker = new Worker(join(programFolder, `build/main/${script}.js`), { workerData: job });
+      // In a copy of the environment Windows' "Path" could no longer be read as PATH.
+      const worker = new Worker(join(programFolder, `build/main/${script}.js`), {
+        workerData: job,
+        env: SHARE_ENV,
+      });
       // Ending the thread would leave its programs running.
       const giveUp = () => worker.postMessage('stop');
       signal.addEventListener('abort', giveUp, { once: true });
