@@ -41,6 +41,9 @@ export const TITLE_MAX = 100;
 /** Counted in UTF-8. */
 export const DESCRIPTION_MAX_BYTES = 5000;
 
+/** Counted as `countTags` does. */
+export const TAGS_MAX = 500;
+
 /** The category of every upload: People & Blogs. */
 export const YOUTUBE_CATEGORY_PEOPLE_BLOGS = '22';
 

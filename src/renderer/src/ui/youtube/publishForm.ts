@@ -1,7 +1,8 @@
 import './publish.css';
 import { toMediaUrl } from '#desktop/page/mediaUrl';
 import { fileNameOf } from '#shared/paths';
-import { DESCRIPTION_MAX_BYTES, type PublishFiles, TITLE_MAX } from '#shared/types/youtube';
+import { countTags } from '#shared/publish/tagsLine';
+import { DESCRIPTION_MAX_BYTES, type PublishFiles, TAGS_MAX, TITLE_MAX } from '#shared/types/youtube';
 import { defaultTitle } from '#shared/youtube/publishReview';
 import { parseTags, utf8Length } from '#shared/youtube/youtubeMeta';
 import { complete, fw, refuse } from '../../faywick/fw';
@@ -43,6 +44,7 @@ export class PublishForm {
   readonly #description = textArea('Description', 7);
   readonly #descriptionCount = make('span', 'publish-count');
   readonly #tags: HTMLInputElement;
+  readonly #tagsCount = make('span', 'publish-count');
   readonly #picture = make('img', 'publish-thumb');
   readonly #thumbNote = make('div', 'publish-thumb__note');
   readonly #chooseKey: HTMLElement | undefined;
@@ -59,8 +61,10 @@ export class PublishForm {
     this.#title = textField('Title', '');
     this.#tags = textField('Tags', '', 'Comma separated');
     this.#description.placeholder = 'No -yt.txt beside the video: type a description, or leave it empty.';
-    for (const field of [this.#title, this.#description, this.#tags]) field.spellcheck = true;
-    for (const field of [this.#title, this.#description]) field.addEventListener('input', () => this.count());
+    for (const field of [this.#title, this.#description, this.#tags]) {
+      field.spellcheck = true;
+      field.addEventListener('input', () => this.count());
+    }
     this.#chooseKey = fw()?.iconKey({
       icon: 'thumb-own',
       name: 'Choose Picture...',
@@ -77,7 +81,7 @@ export class PublishForm {
       'publish-form',
       row('Title', this.#title, this.#titleCount, this.#nextTitleKey() ?? ''),
       row('Description', this.#description, this.#descriptionCount),
-      row('Tags', this.#tags),
+      row('Tags', this.#tags, this.#tagsCount),
       row('Options', this.#kidsChoice(), files.captionsPath === null ? '' : (this.#captionsKey() ?? '')),
       row('Thumbnail', this.#picture, thumbnail),
     );
@@ -143,6 +147,7 @@ export class PublishForm {
   count(): void {
     showCount(this.#titleCount, [...this.#title.value].length, TITLE_MAX);
     showCount(this.#descriptionCount, utf8Length(this.#description.value), DESCRIPTION_MAX_BYTES);
+    showCount(this.#tagsCount, countTags(parseTags(this.#tags.value)), TAGS_MAX);
   }
 
   #nextTitleKey(): HTMLElement | undefined {
