@@ -89,9 +89,11 @@ test('what is no media file is refused, and none of it reaches FFmpeg as an opti
   );
   const list = await write('list.mp4', 'ffconcat version 1.0\nfile part.ts\n');
 
-  await expect(probeMedia(notes)).rejects.toThrow('Invalid data');
-  await expect(probeMedia(playlist)).rejects.toThrow('a list of other files');
-  await expect(probeMedia(list)).rejects.toThrow('a list of other files');
+  // FFprobe would make a film of it.
+  const long = await write('Movie-yt.txt', 'Robots, painted by hand.\n'.repeat(60));
+  for (const path of [notes, long, playlist, list]) {
+    await expect(probeMedia(path)).rejects.toThrow('Texts are no media files.');
+  }
   for (const path of ['-version', 'https://localhost/film.mp4', basename(movie), folder, `${movie}.gone`]) {
     await expect(probeMedia(path)).rejects.toThrow(`There is no file ${path}.`);
   }

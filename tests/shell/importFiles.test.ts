@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { parseSrt } from '#shared/captions/srt';
+import { noFile, TEXT_IS_NO_MEDIA } from '#shared/media/importFaults';
 import { NO_FFMPEG } from '#shared/media/noFfmpeg';
 import { dropFiles } from '#window/project/dropFiles';
 import { importPaths } from '#window/project/importFiles';
@@ -24,6 +25,8 @@ beforeEach(() => {
     probeMedia: async (path) => {
       if (path.includes('bad')) throw new Error('Invalid data found');
       if (path.includes('unread')) throw new Error(NO_FFMPEG);
+      if (path.includes('gone')) throw new Error(noFile(path));
+      if (path.endsWith('.txt')) throw new Error(TEXT_IS_NO_MEDIA);
       const {
         id: _id,
         name: _name,
@@ -48,6 +51,10 @@ test.each([
   [
     ['/a.mp4', '/x/bad.mov', '/empty.srt'],
     'Import: could not read bad.mov, empty.srt. The file may be damaged or not a media file.',
+  ],
+  [
+    ['/gone.mp4', '/Movie-yt.txt', '/Movie-tags.txt'],
+    'Import: could not read gone.mp4, Movie-yt.txt, Movie-tags.txt. There is no file /gone.mp4. Texts are no media files.',
   ],
   [['/unread.mp4'], 'Import: could not read unread.mp4. FFmpeg is missing. Install it and try again.'],
   [

@@ -1,6 +1,7 @@
 import type { Stats } from 'node:fs';
 import { isAbsolute } from 'node:path';
 import { statsOf } from '#desktop/host/mediaDisks';
+import { noFile } from '#shared/media/importFaults';
 
 interface Known<T> {
   readonly size: number;
@@ -30,6 +31,6 @@ export function askedOnce<T>(ask: (path: string) => Promise<T>): (path: string) 
 /** FFmpeg takes a text that begins with "-" for an option, and fetches what looks like a web address. */
 async function requireFile(path: string): Promise<Stats> {
   const found = isAbsolute(path) ? await statsOf(path) : null;
-  if (!found?.isFile()) throw new Error(`There is no file ${path}.`);
+  if (!found?.isFile()) throw new Error(noFile(path));
   return found;
 }

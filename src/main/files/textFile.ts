@@ -1,5 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { noFile } from '#shared/media/importFaults';
 
 /** The text of a file that the user chose, without a byte order mark. Reading a pipe might wait for ever. */
 export async function readTextFile(path: string): Promise<string> {
@@ -22,6 +23,9 @@ export async function readForeignTextFile(path: string): Promise<string> {
 }
 
 async function readWholeFile(path: string): Promise<Buffer> {
-  if (!(await stat(path)).isFile()) throw new Error(`${basename(path)} is not a file.`);
+  const found = await stat(path).catch((error: NodeJS.ErrnoException) => {
+    throw error.code === 'ENOENT' ? new Error(noFile(path)) : error;
+  });
+  if (!found.isFile()) throw new Error(`${basename(path)} is not a file.`);
   return readFile(path);
 }

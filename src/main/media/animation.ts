@@ -1,17 +1,18 @@
-import { open } from 'node:fs/promises';
-import { askDisk } from '#desktop/host/mediaDisks';
 import type { Animation } from '#shared/media/animation';
 import { askedOnce } from '../ffmpeg/askedOnce';
+import { readHead } from './fileHead';
 import { measureFrames } from './measure';
 
 /** What tells how often a picture runs stands before its first frame. */
 const HEAD_BYTES = 64 * 1024;
+/** So that all fields of a short file can be read. */
+const PADDING = Buffer.alloc(16);
 const GIF_LOOPS = 'NETSCAPE2.0\x03\x01';
 const PNG_ANIMATION = 'acTL';
 
 /** How a picture moves by itself; null for one that stands still. */
 export const findAnimation = askedOnce(async (path): Promise<Animation | null> => {
-  const kind = kindOf(await readHead(path));
+  const kind = kindOf(Buffer.concat([await readHead(path, HEAD_BYTES), PADDING]));
   if (!kind) return null;
   const { startsSec, endSec } = await measureFrames(path);
   return startsSec.length > 1 ? { ...kind, startsSec, runSec: endSec } : null;
@@ -27,14 +28,4 @@ function kindOf(head: Buffer): Pick<Animation, 'format' | 'runs'> | null {
   const at = head.indexOf(PNG_ANIMATION, 0, 'latin1');
   if (head.toString('latin1', 1, 4) !== 'PNG' || at < 0) return null;
   return { format: 'image/png', runs: head.readUInt32BE(at + PNG_ANIMATION.length + 4) || null };
-}
-
-/** Padded, so that all fields can be read. */
-async function readHead(path: string): Promise<Buffer> {
-  return await askDisk(path, async () => {
-    await using file = await open(path);
-    const head = Buffer.alloc(HEAD_BYTES + 16);
-    await file.read(head, 0, HEAD_BYTES, 0);
-    return head;
-  });
 }

@@ -1,5 +1,7 @@
+import { TEXT_IS_NO_MEDIA } from '#shared/media/importFaults';
 import type { MediaProbe } from '#shared/types/media';
 import { type FfprobeAnswer, type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
+import { readHead } from './fileHead';
 import { measureTimes, readPhotoTurn } from './measure';
 import { displaySize, isStill, parseFrameRate, pictureStream, secondsIn, soundStream } from './streams';
 
@@ -8,10 +10,16 @@ const DEFAULT_IMAGE_DURATION_SEC = 5;
 const LENGTH_FROM_ZERO = /matroska|flv/;
 /** A clock that starts later than this belongs to a piece of a longer recording. */
 const LATE_START_SEC = 0.5;
+/** FFprobe takes longer texts for films of an old terminal that types them. */
+const TYPED_TEXT = 'tty';
+const TEXT_HEAD_BYTES = 4096;
 
 /** What a media file holds. Fails when it cannot be read, or when it is a movie or a sound of no length. */
 export async function probeMedia(path: string): Promise<MediaProbe> {
-  const answer = await runFfprobe(path);
+  const answer = await runFfprobe(path).catch(async (error: Error) => {
+    throw (await isText(path)) ? new Error(TEXT_IS_NO_MEDIA) : error;
+  });
+  if (answer.format?.format_name === TYPED_TEXT) throw new Error(TEXT_IS_NO_MEDIA);
   const streams = answer.streams ?? [];
   const picture = pictureStream(streams);
   if (isStill(answer)) {
@@ -28,6 +36,12 @@ export async function probeMedia(path: string): Promise<MediaProbe> {
     hasVideo: picture !== undefined,
     hasAudio: sound !== undefined,
   };
+}
+
+/** Media have zeros among their first bytes, and texts have none. */
+async function isText(path: string): Promise<boolean> {
+  const head = await readHead(path, TEXT_HEAD_BYTES).catch(() => null);
+  return head !== null && head.length > 0 && !head.includes(0);
 }
 
 /** Measured where the file doesn't store it: recorders that cannot go back to its start leave it out. */

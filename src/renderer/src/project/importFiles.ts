@@ -1,4 +1,5 @@
 import { parseSrt } from '#shared/captions/srt';
+import { noFile, TEXT_IS_NO_MEDIA } from '#shared/media/importFaults';
 import { NO_FFMPEG } from '#shared/media/noFfmpeg';
 import { partialFileNote } from '#shared/media/partialFile';
 import { fileNameOf, pathKey } from '#shared/paths';
@@ -25,7 +26,8 @@ type ProbeFile = (path: string) => Promise<MediaProbe>;
 /** What became of the files of one import. */
 interface Outcome {
   readonly failedNames: string[];
-  failure: string;
+  /** Why they failed, each reason once. */
+  readonly failures: Set<string>;
   /** Was in the bin before. */
   readonly known: Set<MediaAsset>;
   /** The last one that was added; null for captions, which stand at the end of the bin. */
@@ -62,7 +64,7 @@ export async function importPaths(
   const placesMovies = placeMoviesIfEmpty && store.project.clips.length === 0;
   const outcome: Outcome = {
     failedNames: [],
-    failure: 'The file may be damaged or not a media file.',
+    failures: new Set(),
     known: new Set(),
     newest: null,
     addedCount: 0,
@@ -78,13 +80,18 @@ export async function importPaths(
     } catch (error) {
       logError(`Failed to import ${path}`, error);
       outcome.failedNames.push(fileNameOf(path));
-      if ((error as Error).message === NO_FFMPEG) outcome.failure = NO_FFMPEG;
+      outcome.failures.add(reasonFor(path, error as Error));
     }
     if (opened.isClosed) return [];
   }
   report(outcome, placeMoviesIfEmpty);
   void tellPartialFiles([...assets].filter((asset) => !outcome.known.has(asset)));
   return [...assets];
+}
+
+function reasonFor(path: string, { message }: Error): string {
+  const isTold = [NO_FFMPEG, noFile(path), TEXT_IS_NO_MEDIA].includes(message);
+  return isTold ? message : 'The file may be damaged or not a media file.';
 }
 
 /** While one file is awaited, the next ones are asked about, too. */
@@ -188,7 +195,7 @@ function findAssetByPath(assets: readonly MediaAsset[], path: string): MediaAsse
 }
 
 function report(
-  { failedNames, failure, known, newest, addedCount, placedCount, hasCaptions }: Outcome,
+  { failedNames, failures, known, newest, addedCount, placedCount, hasCaptions }: Outcome,
   refusesKnown: boolean,
 ): void {
   const { feedback } = ports;
@@ -200,7 +207,7 @@ function report(
 
   if (failedNames.length > 0) {
     const failed = `Import: could not read ${failedNames.join(', ')}.`;
-    feedback.refuse(bin, sentences(failed, failure, already));
+    feedback.refuse(bin, sentences(failed, ...failures, already));
   } else if (addedCount > 0) {
     const row = (newest && binRow(newest.id)) ?? lastBinRow();
     row?.scrollIntoView({ block: 'nearest' });
