@@ -3,9 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { GoogleApiKey } from '#main/google/apiKey';
-import { type KeyringEntry, Sealer } from '#main/secrets/sealer';
+import type { KeyringEntry } from '#main/secrets/sealer';
 import { YouTubeAccount } from '#main/youtube/account';
 import { StandInGoogle } from '../support/google';
+import { aKeyring, sealerOf } from '../support/keyring';
 
 const CLIENT = { clientId: 'the-client', clientSecret: 'the-secret' };
 const SIGNED_IN = { clientLoaded: true, signedIn: true, channelTitle: 'Paint & Robots' };
@@ -25,19 +26,6 @@ afterEach(async () => {
   await rm(folder, { recursive: true });
 });
 
-/** The login's keyring, which outlives the program. */
-function aKeyring(): KeyringEntry {
-  let secret: Uint8Array | null = null;
-  return {
-    getSecret: async () => secret,
-    setSecret: async (kept) => {
-      secret = kept;
-    },
-  };
-}
-
-const sealerOf = (keyring: KeyringEntry | null) =>
-  new Sealer(async () => keyring ?? Promise.reject(new Error('no keyring')));
 const browse = async (url: string) => void fetch(url).catch(() => {});
 const start = (keyring: KeyringEntry | null, openAddress = browse) =>
   new YouTubeAccount(folder, sealerOf(keyring), openAddress);

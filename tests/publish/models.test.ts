@@ -84,6 +84,17 @@ test('without captions or a key only the chapters are written, and the reason is
   expect(google.asked).toEqual([]);
 });
 
+test('a model that fails leaves the chapters, and its answer never shows the key', async () => {
+  const repeated = `{"error":{"message":"Consumer 'api_key:the-key' has been suspended."}}`;
+  google.fault = (_, response) => Boolean(response.writeHead(403).end(repeated));
+  const message = "Google said 403: Consumer 'api_key:(hidden)' has been suspended.";
+  const chapters = 'Chapters\n0:00 Intro';
+  expect(await texts.make(request({ chapters }))).toMatchObject({ status: 'chapters', message });
+  expect(await beside('yt')).toBe(`${chapters}\n`);
+  expect(await maker.make(await thumbnail())).toMatchObject({ status: 'failed', message });
+  expect(JSON.stringify(log)).not.toContain('the-key');
+});
+
 test('a model that stalls in the middle of its answer is given up, or cancelled', async () => {
   google.fault = (_, response) => Boolean(response.writeHead(200).write('{"candidates":'));
   const ask = (signal?: AbortSignal) =>

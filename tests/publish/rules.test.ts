@@ -6,7 +6,7 @@ import { readGeminiText } from '#shared/publish/geminiText';
 import { markerChapters } from '#shared/publish/markerChapters';
 import { publishPrompt } from '#shared/publish/publishPrompt';
 import { parsePublishText, publishFiles } from '#shared/publish/publishText';
-import { tagsLine } from '#shared/publish/tagsLine';
+import { countTags, tagsLine } from '#shared/publish/tagsLine';
 import { timedTranscript } from '#shared/publish/timedTranscript';
 import { readNanoBananaResponse } from '#shared/thumbnail/imageAnswer';
 import { resolveThumbnailAspect, withImageExtension } from '#shared/thumbnail/pictureFile';
@@ -16,6 +16,7 @@ import type { PublishJob, PublishOutcome } from '#shared/types/youtube';
 import { multipartBody, pickBoundary } from '#shared/youtube/captionUpload';
 import { parseClientJson, readCallback } from '#shared/youtube/oauthSetup';
 import { defaultTitle, outcomeWords } from '#shared/youtube/publishReview';
+import { nextChunkSize } from '#shared/youtube/uploadMath';
 import { parseHooks, videoResource } from '#shared/youtube/youtubeMeta';
 
 const markers = (...marks: [atSec: number, name?: string][]) =>
@@ -84,10 +85,15 @@ test('the words of an answer become the files beside the video', () => {
     hooks: 'Ten robots\nPaint\n3.5 million views\n',
     tags: 'gear,paint models\n',
   });
-  const many = tagsLine(Array.from({ length: 100 }, (_, index) => `long tag ${index}`));
-  expect([many.length > 450, many.length <= 500]).toEqual([true, true]);
   expect(() => parsePublishText('{"facebook":""}')).toThrow('left out the summaries');
   expect(() => parsePublishText('Sure!')).toThrow('expected form');
+});
+
+test('as many tags are taken as YouTube lets in, which counts quotation marks around phrases', () => {
+  const phrases = Array.from({ length: 25 }, (_, index) => `paint robot ${String(index).padStart(6, '0')}`);
+  const taken = tagsLine(phrases).split(',');
+  expect([taken.length, countTags(taken), countTags(phrases)]).toEqual([23, 22 + 23 * 20, 524]);
+  expect(countTags(['Foo-Baz', ' #Foo Baz', 'foo baz', ''])).toBe(7 + 1 + 9);
 });
 
 test.each([
@@ -177,6 +183,11 @@ test('captions go up unchanged, parted by what they do not contain', () => {
     '--B\r\nContent-Type: application/json; charset=UTF-8\r\n\r\n{"a":1}\r\n' +
       '--B\r\nContent-Type: application/octet-stream\r\n\r\n1\r\nHi\r\n--B--\r\n',
   );
+});
+
+test('no piece of an upload takes minutes, however slow the line', () => {
+  const [unit, mb] = [256 * 1024, 1024 ** 2];
+  expect([nextChunkSize(mb, 47), nextChunkSize(mb, 5), nextChunkSize(mb, 0)]).toEqual([unit, 4 * mb, 8 * mb]);
 });
 
 test.each([

@@ -3,13 +3,16 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { Sealer } from '#main/secrets/sealer';
+import type { Sealer } from '#main/secrets/sealer';
 import { YouTubeAccount } from '#main/youtube/account';
+import { KeptUpload } from '#main/youtube/keptUpload';
 import { Publisher } from '#main/youtube/publisher';
 import type { PublishJob, PublishProgress } from '#shared/types/youtube';
+import { clip } from '../support/clips';
 import { aPublishJob } from '../support/documents';
 import { runFfmpeg } from '../support/ffmpeg';
 import { StandInGoogle } from '../support/google';
+import { aKeyring, sealerOf } from '../support/keyring';
 
 const VIDEO = randomBytes(20 * 1024 ** 2);
 const VIDEO_SUM = createHash('sha256').update(VIDEO).digest('hex');
@@ -17,6 +20,8 @@ const VIDEO_SUM = createHash('sha256').update(VIDEO).digest('hex');
 let google: StandInGoogle;
 let folder: string;
 let job: PublishJob;
+let sealer: Sealer;
+let account: YouTubeAccount;
 let publisher: Publisher;
 let progress: PublishProgress[];
 /** How long the program meant to wait, each time. */
@@ -27,19 +32,15 @@ beforeEach(async () => {
   google = await new StandInGoogle().start();
   vi.stubEnv('VELLOC_GOOGLE', google.address);
   folder = await mkdtemp(join(tmpdir(), 'velloc-upload-'));
-  const noKeyring = new Sealer(() => Promise.reject(new Error('no keyring')));
-  const account = new YouTubeAccount(folder, noKeyring, async (url) => void fetch(url));
+  sealer = sealerOf(aKeyring());
+  account = new YouTubeAccount(folder, sealer, async (url) => void fetch(url));
   await account.saveClient({ clientId: 'the-client', clientSecret: 'the-secret' });
   await account.signIn();
   google.asked.length = 0;
   waits = [];
   progress = [];
   duringWait = () => {};
-  publisher = new Publisher(account, async (sec, signal) => {
-    waits.push(Math.floor(sec));
-    duringWait();
-    signal.throwIfAborted();
-  });
+  publisher = start();
   const videoPath = join(folder, 'Movie.mp4');
   await writeFile(videoPath, VIDEO);
   job = aPublishJob(videoPath);
@@ -52,6 +53,13 @@ afterEach(async () => {
   await rm(folder, { recursive: true });
 });
 
+/** As each start of the program does. */
+const start = () =>
+  new Publisher(account, new KeptUpload(folder, sealer), async (sec, signal) => {
+    waits.push(Math.floor(sec));
+    duringWait();
+    signal.throwIfAborted();
+  });
 const publish = () => publisher.publish(job, (one) => progress.push(one));
 const arrived = () => google.videos.map(({ sum }) => sum.digest('hex'));
 const isPiece = (range: string | undefined) => /^bytes \d/.test(range ?? '');
@@ -68,7 +76,7 @@ test('an upload goes on where it was after every kind of failure', async () => {
     }
     if (!isPiece(headers['content-range'])) return false;
     piece += 1;
-    if (piece === 1) {
+    if (piece === 2) {
       // The question how far it is fails as well, as long as the line is down.
       lineIsDown = 3;
       let got = 0;
@@ -76,11 +84,11 @@ test('an upload goes on where it was after every kind of failure', async () => {
         got += bytes.length;
         if (got > 3 * 1024 ** 2) socket.destroy();
       });
-    } else if (piece === 2) {
+    } else if (piece === 3) {
       request.resume();
       response.writeHead(503).end();
       return true;
-    } else if (piece === 3) google.accessToken = 'access-2';
+    } else if (piece === 4) google.accessToken = 'access-2';
     return false;
   };
   expect(await publish()).toEqual({
@@ -148,10 +156,50 @@ test('a sign-in that was removed meanwhile is told at once, and costs nothing of
   expect(arrived()).toEqual([VIDEO_SUM]);
 });
 
+test('an upload that never gets further is given up after a while', async () => {
+  google.fault = (request, response) => {
+    if (!isPiece(request.headers['content-range'])) return false;
+    request.resume();
+    return Boolean(response.writeHead(308).end());
+  };
+  const message = 'The upload kept failing (308). Check the connection and publish again.';
+  expect(await publish()).toMatchObject({ status: 'failed', message });
+  expect(waits).toEqual([1, 2, 4, 8, 16, 32, 64, 64]);
+});
+
+test('what a run of the program leaves undone is offered to the next, and goes on where it was', async () => {
+  duringWait = () => publisher.interrupt();
+  google.fault = ({ headers, socket }) =>
+    /^bytes [1-9]/.test(headers['content-range'] ?? '') && Boolean(socket.destroy());
+  expect(await publish()).toMatchObject({ status: 'canceled', videoId: null });
+  expect(await readFile(join(folder, 'youtube-upload.json'), 'utf8')).not.toContain('/session/');
+
+  duringWait = () => {};
+  google.fault = () => false;
+  publisher = start();
+  expect(await new KeptUpload(folder, sealer).offered()).toEqual(job);
+  expect(await publish()).toMatchObject({ status: 'done', videoId: 'video-1' });
+  expect([arrived(), await new KeptUpload(folder, sealer).offered()]).toEqual([[VIDEO_SUM], null]);
+});
+
+test('one that is cut off once the video is up goes on with the rest', async () => {
+  const captionsPath = join(folder, 'Movie.en_US.srt');
+  await writeFile(captionsPath, '1\r\n00:00:01,000 --> 00:00:02,000\r\nHallo\r\n');
+  Object.assign(job, { captionsPath, captionsLanguage: 'de', thumbnailPath: await clip('png') });
+  google.fault = ({ url }, response) =>
+    Boolean(url?.startsWith('/youtube/v3/videos') && response.end('{"items":[]}'));
+  duringWait = () => publisher.interrupt();
+  expect(await publish()).toMatchObject({ status: 'canceled', videoId: 'video-1' });
+  google.fault = () => false;
+  publisher = start();
+  expect(await publish()).toMatchObject({ status: 'done', videoId: 'video-1', notes: [] });
+  expect(google.videos).toHaveLength(1);
+  expect(google.videos[0]?.captions.has('de')).toBe(true);
+  expect(google.videos[0]?.thumbnail).toBeDefined();
+});
+
 test('an upload that Google has forgotten begins anew, and one it refuses says why', async () => {
-  google.fault = ({ headers, socket }) => isPiece(headers['content-range']) && Boolean(socket.destroy());
-  await publish();
-  google.fault = ({ url }, response) => url === '/session/0' && Boolean(response.writeHead(404).end());
+  google.fault = ({ url }, response) => url === '/session/0' && Boolean(response.writeHead(410).end());
   expect(await publish()).toMatchObject({ status: 'done', videoId: 'video-2' });
 
   google.fault = (request, response) => {
@@ -170,7 +218,7 @@ test('captions and a thumbnail that YouTube takes follow the video', async () =>
   Object.assign(job, { captionsPath, thumbnailPath });
   expect(await publish()).toMatchObject({ status: 'done', notes: [] });
   const [video] = google.videos;
-  expect(video?.captions).toContain(await readFile(captionsPath, 'utf8'));
+  expect([...(video?.captions ?? [])]).toEqual([['en', await readFile(captionsPath, 'utf8')]]);
   const sent = video?.thumbnail ?? Buffer.alloc(0);
   expect([sent.subarray(0, 2).toString('hex'), sent.length < 2 * 1024 ** 2]).toEqual(['ffd8', true]);
   expect(new Set(progress.map(({ phase }) => phase))).toEqual(

@@ -3,21 +3,23 @@ import { writeFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import { captionsFault, isPieceSize, thumbnailFault, type VideoSnippet, videoFault } from './googleRules';
 
 /** Answers instead of the stand-in, or nothing to let it answer. */
 type Fault = (request: IncomingMessage, response: ServerResponse) => boolean | undefined;
 
 export interface Video {
   readonly id: string;
-  readonly resource: { readonly snippet: { readonly title: string }; readonly status: object };
+  readonly resource: { readonly snippet: VideoSnippet; readonly status: object };
   readonly total: number;
   received: number;
   readonly sum: ReturnType<typeof createHash>;
-  captions?: string;
+  /** By their language. */
+  readonly captions: Map<string, string>;
   thumbnail?: Buffer;
 }
 
-/** Stands in for Google's sign-in, YouTube and the models, and speaks as they are documented to. */
+/** Stands in for Google's sign-in, YouTube and the models: speaks and refuses as they are documented to. */
 export class StandInGoogle implements AsyncDisposable {
   readonly videos: Video[] = [];
   /** "POST /token" and so on, in their order. */
@@ -92,34 +94,53 @@ export class StandInGoogle implements AsyncDisposable {
     query: URLSearchParams,
     json: (status: number, body: object) => void,
   ): Promise<void> {
-    const video = this.videos.find(({ id }) => id === query.get('videoId'));
+    const refuse = (status: number, reason: string) =>
+      json(status, { error: { code: status, message: 'Refused.', errors: [{ reason }] } });
     if (path === '/youtube/v3/channels') {
       json(200, { items: [{ snippet: { title: 'Paint & Robots' } }] });
     } else if (path === '/youtube/v3/videos') {
       json(200, { items: [{ processingDetails: { processingStatus: 'succeeded' } }] });
     } else if (path === '/upload/youtube/v3/videos') {
       const resource = JSON.parse((await bodyOf(request)).toString());
+      const fault = videoFault(resource.snippet);
+      if (fault) return refuse(400, fault);
       const id = `video-${this.videos.length + 1}`;
       const total = Number(request.headers['x-upload-content-length']);
-      this.videos.push({ id, resource, total, received: 0, sum: createHash('sha256') });
+      this.videos.push({ id, resource, total, received: 0, sum: createHash('sha256'), captions: new Map() });
       response.writeHead(200, { location: `${this.address}/session/${this.videos.length - 1}` }).end();
     } else if (path.startsWith('/session/')) {
       await this.#receive(request, response, this.videos[Number(path.slice(9))] as Video);
     } else if (path === '/upload/youtube/v3/captions') {
-      const body = (await bodyOf(request)).toString();
-      const { videoId } = JSON.parse(/^\{.*$/m.exec(body)?.[0] ?? '').snippet;
-      Object.assign(this.videos.find(({ id }) => id === videoId) ?? {}, { captions: body });
+      const [, about, text] = (await bodyOf(request))
+        .toString()
+        .split(/^--.*$/m)
+        .map(withoutHead);
+      const { snippet } = JSON.parse(about ?? '');
+      const video = this.videos.find(({ id }) => id === snippet.videoId);
+      const fault = captionsFault(snippet, text ?? '');
+      if (!video) return refuse(404, 'videoNotFound');
+      if (fault) return refuse(400, fault);
+      if (video.captions.has(snippet.language)) return refuse(409, 'captionExists');
+      video.captions.set(snippet.language, text ?? '');
       json(200, {});
     } else if (path === '/upload/youtube/v3/thumbnails/set') {
-      Object.assign(video ?? {}, { thumbnail: await bodyOf(request) });
+      const video = this.videos.find(({ id }) => id === query.get('videoId'));
+      const picture = await bodyOf(request);
+      const fault = thumbnailFault(request.headers['content-type'], picture);
+      if (!video) return refuse(404, 'videoNotFound');
+      if (fault) return refuse(400, fault);
+      video.thumbnail = picture;
       json(200, {});
     } else json(404, {});
   }
 
   /** Keeps every byte that arrives, also of a piece that is cut off. */
   async #receive(request: IncomingMessage, response: ServerResponse, video: Video): Promise<void> {
-    const [, first] = /^bytes (\d+)-/.exec(request.headers['content-range'] ?? '') ?? [];
-    let at = Number(first ?? video.received);
+    const range = /^bytes (\d+)-(\d+)\/(\d+)$/.exec(request.headers['content-range'] ?? '');
+    const [first = video.received, last = video.total - 1, total = video.total] =
+      range?.slice(1).map(Number) ?? [];
+    if (total !== video.total || !isPieceSize(first, last, total)) return void response.writeHead(400).end();
+    let at = first;
     if (at > video.received) throw new Error('A part of the file is missing.');
     for await (const bytes of request) {
       const fresh = (bytes as Buffer).subarray(Math.max(0, video.received - at));
@@ -131,8 +152,7 @@ export class StandInGoogle implements AsyncDisposable {
       response.writeHead(200, { 'content-type': 'application/json' }).end(JSON.stringify({ id: video.id }));
       return;
     }
-    const range = video.received > 0 ? { range: `bytes=0-${video.received - 1}` } : {};
-    response.writeHead(308, range).end();
+    response.writeHead(308, video.received > 0 ? { range: `bytes=0-${video.received - 1}` } : {}).end();
   }
 }
 
@@ -145,6 +165,11 @@ export async function standInBrowser(folder: string): Promise<void> {
 export const CLIENT_FILE = JSON.stringify({
   installed: { client_id: 'the-client', client_secret: 'the-secret' },
 });
+
+/** A part of a request without its headers and the line end that belongs to the separator. */
+function withoutHead(part: string): string {
+  return part.slice(part.indexOf('\r\n\r\n') + 4, -2);
+}
 
 async function bodyOf(request: IncomingMessage): Promise<Buffer> {
   const pieces: Buffer[] = [];

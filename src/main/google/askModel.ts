@@ -1,4 +1,5 @@
 import { googleAddress } from './address';
+import { blotOut } from './blotOut';
 import { transportWords, Unreachable } from './reachGoogle';
 
 export interface ModelRequest {
@@ -21,10 +22,14 @@ export interface ModelAnswer {
   readonly fault: Error | null;
 }
 
-/** Asks one of Google's models. The limit and the signal hold until the whole answer is there. */
+/**
+ * Asks one of Google's models. The limit and the signal hold until the whole answer is there. Nothing that comes back
+ * repeats the key.
+ */
 export async function askModel(request: ModelRequest): Promise<ModelAnswer> {
   const { apiKey, model, body, limitMs, lateMessage, signal } = request;
   const limit = AbortSignal.timeout(limitMs);
+  const secrets = [apiKey];
   const ended = signal ? AbortSignal.any([signal, limit]) : limit;
   const throwIfEnded = () => {
     signal?.throwIfAborted();
@@ -39,17 +44,17 @@ export async function askModel(request: ModelRequest): Promise<ModelAnswer> {
     });
     const { ok: isOk, status, statusText } = answer;
     const read = await answer.text().then(
-      (text) => ({ text, fault: null }),
+      (text) => ({ text: blotOut(text, secrets), fault: null }),
       (error) => ({
-        text: `(could not read the answer: ${transportWords(error)})`,
-        fault: new Unreachable(error),
+        text: `(could not read the answer: ${transportWords(error, secrets)})`,
+        fault: new Unreachable(error, secrets),
       }),
     );
     throwIfEnded();
     return { isOk, status, statusText, ...read };
   } catch (error) {
     throwIfEnded();
-    throw new Unreachable(error);
+    throw new Unreachable(error, secrets);
   }
 }
 

@@ -1,15 +1,10 @@
 import { isRecord } from '#shared/checks';
-import { Unreachable } from './reachGoogle';
 
 /** As much of an answer that is no JSON as a message can hold. */
 const SHOWN_CHARS = 300;
 
 /** The body of an answer; one that is no JSON stands under "raw". */
-export async function readJson(answer: Response): Promise<Record<string, unknown>> {
-  const text = await answer.text().catch((error: Error) => {
-    // Cancelling breaks the line, too.
-    throw error.name === 'AbortError' ? error : new Unreachable(error);
-  });
+export function readJson(text: string): Record<string, unknown> {
   if (text === '') return {};
   try {
     const value: unknown = JSON.parse(text);

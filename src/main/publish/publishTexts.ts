@@ -40,7 +40,8 @@ export class PublishTexts {
     try {
       return { status: 'done', paths: await writeTexts(key.key, request, chapters) };
     } catch (error) {
-      return failed(reasonOf(error as Error));
+      const why = reasonOf(error as Error);
+      return chapters ? await chaptersOnly(request, chapters, why) : failed(why);
     } finally {
       this.#isWriting = false;
     }

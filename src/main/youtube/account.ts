@@ -4,8 +4,7 @@ import type { YouTubeState } from '#shared/types/youtube';
 import { formEncoded, type OAuthClient } from '#shared/youtube/oauthSetup';
 import { retryable } from '#shared/youtube/uploadMath';
 import { googleAddress } from '../google/address';
-import { reachGoogle } from '../google/reachGoogle';
-import { googleError, readJson } from '../google/readAnswer';
+import { type GoogleAnswer, reachGoogle } from '../google/reachGoogle';
 import type { Sealer } from '../secrets/sealer';
 import { SecretFile, type Texts } from '../secrets/secretFile';
 import { BrowserSignIn } from './browserSignIn';
@@ -15,6 +14,8 @@ type Credentials = Texts<'clientId' | 'clientSecret' | 'refreshToken' | 'channel
 /** A token is asked for anew this long before it ends. */
 const EARLY_SEC = 60;
 const USUAL_LIFE_SEC = 3600;
+
+const SECRET_FIELDS = ['client_secret', 'refresh_token', 'code', 'code_verifier'];
 
 const LOAD_FIRST = 'Load the OAuth client file first.';
 const APPS_WITH_ACCESS = 'https://myaccount.google.com/connections';
@@ -93,7 +94,8 @@ export class YouTubeAccount {
     if (!credentials.refreshToken) return;
     const query = `?token=${encodeURIComponent(credentials.refreshToken)}`;
     // On this computer the sign-in has ended whatever Google says.
-    await reachGoogle(googleAddress('tokens', `/revoke${query}`), { method: 'POST' }).catch(() => {});
+    const address = googleAddress('tokens', `/revoke${query}`);
+    await reachGoogle(address, [credentials.refreshToken], { method: 'POST' }).catch(() => {});
   }
 
   /** `force` asks for a new one although the last should still be good. */
@@ -132,26 +134,22 @@ export class YouTubeAccount {
   }
 }
 
-async function postToken(fields: Readonly<Record<string, string>>, signal?: AbortSignal) {
-  const answer = await reachGoogle(googleAddress('tokens', '/token'), {
+function postToken(fields: Readonly<Record<string, string>>, signal?: AbortSignal): Promise<GoogleAnswer> {
+  const secrets = SECRET_FIELDS.map((name) => fields[name] ?? '');
+  return reachGoogle(googleAddress('tokens', '/token'), secrets, {
     method: 'POST',
     headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
     body: formEncoded(fields),
     ...(signal && { signal }),
   });
-  const body = await readJson(answer);
-  return { ok: answer.ok, status: answer.status, body, fault: googleError(answer.status, body) };
 }
 
 async function readChannelTitle(token: string): Promise<string> {
-  const answer = await reachGoogle(
-    googleAddress('youtubeApi', '/youtube/v3/channels?part=snippet&mine=true'),
-    {
-      headers: { Authorization: `Bearer ${token}` },
-    },
-  );
-  const body = await readJson(answer);
-  if (!answer.ok) throw new Error(`Reading your channel: ${googleError(answer.status, body)}`);
+  const address = googleAddress('youtubeApi', '/youtube/v3/channels?part=snippet&mine=true');
+  const { ok, body, fault } = await reachGoogle(address, [token], {
+    headers: { Authorization: `Bearer ${token}` },
+  });
+  if (!ok) throw new Error(`Reading your channel: ${fault}`);
   const first: unknown = Array.isArray(body.items) ? body.items[0] : null;
   const snippet = isRecord(first) && first.snippet;
   if (!isRecord(snippet)) throw new Error('That Google account has no YouTube channel.');

@@ -1,15 +1,19 @@
 import { readFile } from 'node:fs/promises';
 import { isRecord } from '#shared/checks';
 import { captionResource, multipartBody, pickBoundary } from '#shared/youtube/captionUpload';
+import { backoffSec, retryable } from '#shared/youtube/uploadMath';
 import { googleAddress } from '../google/address';
-import { reachGoogle } from '../google/reachGoogle';
-import { googleError, readJson } from '../google/readAnswer';
+import { type GoogleAnswer, reachGoogle, Unreachable } from '../google/reachGoogle';
 import type { YouTubeAccount } from './account';
 import type { Wait } from './wait';
 
 const API = '/youtube/v3';
 export const UPLOAD_API = '/upload/youtube/v3';
 
+/** The video has such captions already. */
+const CONFLICT = 409;
+
+const TRIES = 4;
 const POLL_SEC = 15;
 const LONGEST_PROCESSING_SEC = 1200;
 
@@ -19,20 +23,27 @@ export type Processing = 'processing' | 'succeeded' | 'failed' | 'terminated';
 export class DataApi {
   readonly #account: YouTubeAccount;
   readonly #signal: AbortSignal;
+  readonly #wait: Wait;
 
-  constructor(account: YouTubeAccount, signal: AbortSignal) {
+  constructor(account: YouTubeAccount, signal: AbortSignal, wait: Wait) {
     this.#account = account;
     this.#signal = signal;
+    this.#wait = wait;
   }
 
+  /** An upload that goes on may have added them before. */
   async insertCaptions(videoId: string, srtPath: string, language: string): Promise<void> {
     const srtText = await readFile(srtPath, 'utf8');
     const boundary = pickBoundary(srtText);
-    await this.#request(`${UPLOAD_API}/captions?uploadType=multipart&part=snippet`, {
-      method: 'POST',
-      headers: { 'Content-Type': `multipart/related; boundary=${boundary}` },
-      body: multipartBody(boundary, captionResource(videoId, language), srtText),
-    });
+    const { ok, status, fault } = await this.#ask(
+      `${UPLOAD_API}/captions?uploadType=multipart&part=snippet`,
+      {
+        method: 'POST',
+        headers: { 'Content-Type': `multipart/related; boundary=${boundary}` },
+        body: multipartBody(boundary, captionResource(videoId, language), srtText),
+      },
+    );
+    if (!ok && status !== CONFLICT) throw new Error(fault);
   }
 
   async setThumbnail(videoId: string, picturePath: string): Promise<void> {
@@ -57,35 +68,45 @@ export class DataApi {
   }
 
   /** Answers "processing" when YouTube takes too long. */
-  async waitForProcessing(
-    videoId: string,
-    wait: Wait,
-    onWaited: (waitedSec: number) => void,
-  ): Promise<Processing> {
+  async waitForProcessing(videoId: string, onWaited: (waitedSec: number) => void): Promise<Processing> {
     const startMs = performance.now();
     for (;;) {
       const state = await this.processingStatus(videoId);
       const waitedSec = (performance.now() - startMs) / 1000;
       if (state !== 'processing' || waitedSec >= LONGEST_PROCESSING_SEC) return state;
       onWaited(waitedSec);
-      await wait(POLL_SEC, this.#signal);
+      await this.#wait(POLL_SEC, this.#signal);
     }
   }
 
-  /** A token may have ended before its time. */
   async #request(path: string, request: RequestInit = {}): Promise<Record<string, unknown>> {
-    const send = async (force: boolean) => {
-      const token = await this.#account.accessToken(force, this.#signal);
-      return reachGoogle(googleAddress('youtubeApi', path), {
-        ...request,
-        headers: { ...request.headers, Authorization: `Bearer ${token}` },
-        signal: this.#signal,
-      });
-    };
-    const first = await send(false);
-    const answer = first.status === 401 ? await send(true) : first;
-    const body = await readJson(answer);
-    if (!answer.ok) throw new Error(googleError(answer.status, body));
+    const { ok, body, fault } = await this.#ask(path, request);
+    if (!ok) throw new Error(fault);
     return body;
+  }
+
+  /** A line may break for a moment, and a token may have ended before its time. */
+  async #ask(path: string, request: RequestInit): Promise<GoogleAnswer> {
+    let isRefused = false;
+    for (let attempt = 0; ; attempt++) {
+      const isLast = attempt === TRIES - 1;
+      try {
+        const answer = await this.#send(path, request, isRefused);
+        isRefused = answer.status === 401;
+        if (isLast || !(isRefused || retryable(answer.status))) return answer;
+      } catch (error) {
+        if (isLast || !(error instanceof Unreachable)) throw error;
+      }
+      if (!isRefused) await this.#wait(backoffSec(attempt), this.#signal);
+    }
+  }
+
+  async #send(path: string, request: RequestInit, needsToken: boolean): Promise<GoogleAnswer> {
+    const token = await this.#account.accessToken(needsToken, this.#signal);
+    return reachGoogle(googleAddress('youtubeApi', path), [token], {
+      ...request,
+      headers: { ...request.headers, Authorization: `Bearer ${token}` },
+      signal: this.#signal,
+    });
   }
 }

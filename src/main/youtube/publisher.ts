@@ -1,8 +1,9 @@
 import type { PublishJob, PublishOutcome, PublishPhase, PublishProgress } from '#shared/types/youtube';
-import { studioUrl, videoResource } from '#shared/youtube/youtubeMeta';
+import { studioUrl } from '#shared/youtube/youtubeMeta';
 import type { YouTubeAccount } from './account';
 import { DataApi } from './dataApi';
 import { withFittingThumbnail } from './fitThumbnail';
+import type { KeptUpload } from './keptUpload';
 import { VideoUpload } from './videoUpload';
 import { sleep, type Wait } from './wait';
 
@@ -24,12 +25,15 @@ type Report = (phase: PublishPhase, share: number) => void;
 export class Publisher {
   readonly #account: YouTubeAccount;
   readonly #upload: VideoUpload;
+  readonly #kept: KeptUpload;
   readonly #wait: Wait;
   #running: AbortController | null = null;
+  #goesOnLater = false;
 
-  constructor(account: YouTubeAccount, wait = sleep) {
+  constructor(account: YouTubeAccount, kept: KeptUpload, wait = sleep) {
     this.#account = account;
-    this.#upload = new VideoUpload(account);
+    this.#kept = kept;
+    this.#upload = new VideoUpload(account, kept);
     this.#wait = wait;
   }
 
@@ -37,15 +41,30 @@ export class Publisher {
     this.#running?.abort();
   }
 
+  /** Stops until the next start, which offers to go on. */
+  interrupt(): void {
+    this.#goesOnLater = true;
+    this.cancel();
+  }
+
   async publish(job: PublishJob, onProgress: (progress: PublishProgress) => void): Promise<PublishOutcome> {
     if (this.#running) return notUploaded('failed', 'A publish is already running.');
     const running = new AbortController();
     this.#running = running;
+    this.#goesOnLater = false;
     try {
-      return await this.#run(job, running.signal, onProgress);
+      const outcome = await this.#run(job, running.signal, onProgress);
+      if (!this.#goesOnLater) await this.#settle(outcome);
+      return outcome;
     } finally {
       this.#running = null;
     }
+  }
+
+  /** One that failed is offered again, unless Google refused it. */
+  async #settle({ status, videoId }: PublishOutcome): Promise<void> {
+    if (videoId !== null) await this.#kept.forget();
+    else if (status === 'canceled') await this.#kept.offerNoMore();
   }
 
   async #run(
@@ -63,7 +82,7 @@ export class Publisher {
     let videoId: string;
     try {
       report('video', 0);
-      videoId = await this.#upload.send(job.videoPath, videoResource(job), {
+      videoId = await this.#upload.send(job, {
         signal,
         wait: this.#wait,
         onBytes: (sentBytes, totalBytes) => {
@@ -84,7 +103,7 @@ export class Publisher {
     signal: AbortSignal,
     report: Report,
   ): Promise<PublishOutcome> {
-    const api = new DataApi(this.#account, signal);
+    const api = new DataApi(this.#account, signal, this.#wait);
     const notes: string[] = [];
     const attempt = async (failed: string, work: () => Promise<unknown>) => {
       if (signal.aborted) return;
@@ -122,7 +141,7 @@ export class Publisher {
   /** YouTube takes a thumbnail only for a video that it has processed. Answers why there will be none, or null. */
   async #processed(api: DataApi, videoId: string, report: Report): Promise<string | null> {
     report('processing', 0);
-    const state = await api.waitForProcessing(videoId, this.#wait, (waitedSec) =>
+    const state = await api.waitForProcessing(videoId, (waitedSec) =>
       report('processing', Math.min(CREEPS_TO, waitedSec / USUAL_PROCESSING_SEC)),
     );
     if (state === 'succeeded') return null;

@@ -4,6 +4,7 @@ import { finishBeforeEnd } from '../closing';
 import { readTextFile } from '../files/textFile';
 import type { Program } from '../program';
 import { YouTubeAccount } from './account';
+import { KeptUpload } from './keptUpload';
 import { Publisher } from './publisher';
 import { readPublishFiles } from './publishFiles';
 
@@ -14,7 +15,8 @@ const CLIENT_FILE = {
 
 export function registerYouTubeIpc({ bridge, desktop, dataFolder, sealer }: Program): void {
   const account = new YouTubeAccount(dataFolder, sealer, desktop.openAddress);
-  const publisher = new Publisher(account);
+  const kept = new KeptUpload(dataFolder, sealer);
+  const publisher = new Publisher(account, kept);
 
   bridge.install({
     youtubeState: () => account.state(),

@@ -3,6 +3,10 @@
 /** Every piece but the last is a whole multiple of it. */
 const CHUNK_UNIT = 256 * 1024;
 export const CHUNK_SIZE = 32 * CHUNK_UNIT;
+/** While nobody knows how fast the line is. */
+export const FIRST_CHUNK_SIZE = 4 * CHUNK_UNIT;
+/** The platform breaks a request off after 5 minutes, however well its bytes flow. */
+const CHUNK_SEC = 20;
 
 const LONGEST_WAIT_SEC = 64;
 
@@ -12,8 +16,10 @@ export function nextOffset(range: string | null): number {
   return last === undefined ? 0 : Number(last) + 1;
 }
 
-export function chunkEnd(offset: number, total: number): number {
-  return Math.min(total, offset + CHUNK_SIZE) - 1;
+/** How large the next piece is when one of so many bytes took so long. */
+export function nextChunkSize(bytes: number, tookSec: number): number {
+  const units = Math.floor((bytes / Math.max(tookSec, 0.001)) * (CHUNK_SEC / CHUNK_UNIT));
+  return Math.min(CHUNK_SIZE, Math.max(1, units) * CHUNK_UNIT);
 }
 
 export function contentRange(first: number, last: number, total: number): string {
