@@ -1,5 +1,7 @@
+import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdir, mkdtemp, readdir, readFile, rename, rm, utimes, writeFile } from 'node:fs/promises';
+import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
@@ -90,6 +92,16 @@ test('a clear that comes during a write has the last word', async () => {
   await autosaves.clearAutosave();
   await write;
   expect(await left()).toEqual([]);
+});
+
+test('work of a run that crashed is offered although another program has its port and is silent', async () => {
+  await using silent = createServer(() => {}).listen(0, '127.0.0.1');
+  await once(silent, 'listening');
+  const { port } = silent.address() as AddressInfo;
+  const { pid } = spawnSync(process.execPath, ['--version']);
+  await leave(`session-1-${pid}.json`, copy(1));
+  await writeFile(join(folder, `session-1-${pid}.live`), `${port} ${pid}`);
+  expect(await new Autosaves(folder).listLeftovers()).toHaveLength(1);
 });
 
 describe('two running copies', () => {

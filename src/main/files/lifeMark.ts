@@ -1,14 +1,15 @@
 import { once } from 'node:events';
 import { readFile } from 'node:fs/promises';
 import { type AddressInfo, connect, createServer, type Server } from 'node:net';
+import { isRunning } from '#desktop/host/isRunning';
 import { writeWholeFile } from './partFile';
 
 const ANSWER_LIMIT_MS = 2000;
 
 /**
  * Shows other running copies of the program that this one lives. The mark is a file with the number of a port of
- * this machine that answers with the mark's name; the system closes the port with the process, however that ends.
- * (Process ids would not do: they are soon given to other programs.)
+ * this machine that answers with the mark's name, and the id of the process that holds it. The system closes the port
+ * with the process, however that ends. Both numbers are soon given to others, but hardly to one and the same.
  */
 export class LifeMark {
   readonly #name: string;
@@ -25,18 +26,19 @@ export class LifeMark {
       await once(server, 'listening');
       this.#server = server;
     }
-    await writeWholeFile(path, String((this.#server.address() as AddressInfo).port));
+    await writeWholeFile(path, `${(this.#server.address() as AddressInfo).port} ${process.pid}`);
   }
 }
 
-/** Whether the run that wrote a mark still lives. In doubt it does. */
+/** Whether the run that wrote a mark still lives. One that is too busy to answer does. */
 export async function isAlive(path: string, name: string): Promise<boolean> {
-  let port: number;
+  let text: string;
   try {
-    port = Number(await readFile(path, 'utf8'));
+    text = await readFile(path, 'utf8');
   } catch (error) {
     return (error as NodeJS.ErrnoException).code !== 'ENOENT';
   }
+  const [port = 0, processId = 0] = text.split(' ').map(Number);
   if (!(port > 0 && port < 65536)) return false;
   return new Promise((resolve) => {
     let answer = '';
@@ -45,9 +47,9 @@ export async function isAlive(path: string, name: string): Promise<boolean> {
       answer += text;
       if (answer.length >= name.length) socket.destroy();
     });
-    // It may be too busy to answer.
+    // A program that has been given the port since may be silent, too.
     socket.on('timeout', () => {
-      resolve(true);
+      resolve(isRunning(processId));
       socket.destroy();
     });
     socket.on('error', () => {});
