@@ -114,6 +114,19 @@ test('a save that fails says why and keeps the window open', async () => {
   });
 });
 
+test('work that the user let go is not kept when the closing window loses the focus, but what follows is', async () => {
+  attachCloseGuard(edit.store);
+  edit.insert('film', 4);
+  vi.mocked(ask).mockResolvedValue('destructive');
+  closeWindow();
+  await vi.waitFor(() => expect(confirmClose).toHaveBeenCalled());
+  await autosaveNow(edit.store);
+  expect(disk.autosave).toBeNull();
+  edit.insert('song', 4);
+  await autosaveNow(edit.store);
+  expect(disk.autosave).not.toBeNull();
+});
+
 test.each<[ProjectFileChange, Answer, string[]]>([
   [{ kind: 'replaced', savedAtMs: 0 }, 'cancel', []],
   [{ kind: 'replaced', savedAtMs: 0 }, 'save', ['/picked.velloc.json']],

@@ -13,6 +13,7 @@ export interface AutosaveState {
   readonly lastWritten: string;
 }
 
+/** Or what the user let go, which is not to be written either. */
 let lastWritten = '';
 let isBusy = false;
 let clearCount = 0;
@@ -82,6 +83,16 @@ export async function clearAutosave(): Promise<void> {
   } catch (error) {
     logError('Autosave clear failed', error);
   }
+}
+
+/**
+ * The window is about to close, and may lose the focus once more before it does. Should it stay open after all, further
+ * work is kept again.
+ */
+export function letWorkGo(store: ProjectStore): Promise<void> {
+  const cleared = clearAutosave();
+  lastWritten = snapshotOf(withUnfinished(store.project), store.projectPath);
+  return cleared;
 }
 
 /** With its path: a project that moved is written anew. */

@@ -1,6 +1,6 @@
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
-import { autosaveNow, clearAutosave } from './autosave';
+import { autosaveNow, letWorkGo } from './autosave';
 import { leaveProject } from './projectLife';
 
 /** Lets the window close once the project may be left. Wishes to close that come meanwhile are the same wish. */
@@ -13,7 +13,7 @@ export function attachCloseGuard(store: ProjectStore): void {
     void autosaveNow(store);
     try {
       if (!(await leaveProject(store))) return;
-      await clearAutosave();
+      await letWorkGo(store);
       await ports.main.confirmClose();
     } finally {
       isAsking = false;
