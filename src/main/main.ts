@@ -127,10 +127,7 @@ async function start(): Promise<void> {
     events: {
       call: (window, name, args) => bridge.answer(window, name, args),
       closeRequested: (window) => closeGuard.closeRequested(window),
-      pageGone: (window, reason) => {
-        console.warn(`Velloc: the window's page has gone: ${reason}`);
-        window.allowClose();
-      },
+      pageGone: (_window, reason) => console.warn(`Velloc: the window's page has gone: ${reason}`),
       closed: () => closeGuard.closed(),
       activated: () => void desktop.openWindow(),
       quitRequested: () => closeGuard.quitRequested(desktop.windows[0]),

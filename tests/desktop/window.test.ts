@@ -118,6 +118,7 @@ describe('a window with its page', () => {
   });
 
   test('may be reloaded by its own page, and asks again afterwards', async () => {
+    window.allowClose();
     await page.evaluate(`document.body.dataset.edited = 'yes'; location.reload()`);
     await page.waitForFunction('!document.body?.dataset.edited');
     await expect.poll(() => window.isLoaded).toBe(true);

@@ -81,7 +81,10 @@ export function createWindow(page: BrowserPage, options: WindowOptions): HostWin
   };
 
   session.on('Page.frameNavigated', ({ frame }) => {
-    if (!frame.parentId) hasLoaded = false;
+    if (frame.parentId) return;
+    hasLoaded = false;
+    // Only the page before knew that nothing would be lost.
+    mayClose = false;
   });
   page.onCrashed((reason) => {
     hasLoaded = false;
