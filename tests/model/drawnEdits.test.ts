@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { DrawnDocs, DrawnKind } from '#shared/compose/clipKinds';
+import type { DrawnDocs, DrawnKind } from '#shared/types/drawn';
 import { defaultHighlight } from '#shared/types/highlight';
 import type { ShapeDoc } from '#shared/types/shape';
 import { type ClipEdit, commitClipEdit, previewClipEdit } from '#window/state/clipEdits';
@@ -130,7 +130,7 @@ test('new lights and shapes lie over the picture, each kind from one entry of th
     [light],
   ]);
   expect(trackOf(addDrawn(store, 'highlight', null, 6))).toBe('Video 3');
-  const boxes = [0, 5, 2].map((atSec) => trackOf(addDrawn(store, 'rect', '/data/box.png', atSec)));
+  const boxes = [0, 5, 2].map((atSec) => trackOf(addDrawn(store, 'shape', '/data/box.png', atSec)));
   expect(boxes).toEqual(['Shapes', 'Shapes', 'Shapes 2']);
   expect(store.project.assets.map(({ name }) => name).slice(1)).toEqual(['Highlight', 'Rectangle']);
   const [box] = store.selectedClips();

@@ -1,8 +1,11 @@
+import type { DrawnAction } from '../drawn/drawnKinds';
+
 /**
  * Everything the user can tell the window to do. Menus, keys, the toolbar and the assistant link all name an
  * action by one of these.
  */
 export type ActionId =
+  | DrawnAction
   | 'anchor.toggle'
   | 'app.quit'
   | 'canvas.landscape'
@@ -49,7 +52,6 @@ export type ActionId =
   | 'help.website'
   | 'help.feedback'
   | 'help.devTools'
-  | 'highlight.new'
   | 'layout.previewLeft'
   | 'layout.previewRight'
   | 'marker.toggle'
@@ -92,7 +94,6 @@ export type ActionId =
   | 'project.export'
   | 'settings.toggleSounds'
   | 'settings.resetUiScale'
-  | 'shape.newRect'
   | 'storyboard.new'
   | 'timeline.zoomIn'
   | 'timeline.zoomOut'

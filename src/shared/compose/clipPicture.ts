@@ -2,13 +2,14 @@
 // their file.
 
 import { cleanMotion } from '../drawn/cleanMotion';
+import { DRAWN_RULES } from '../drawn/drawnKinds';
 import { docAtOffset } from '../drawnParams';
-import { envelope } from '../highlight/highlightMotion';
 import { introSec } from '../motion/motionPose';
 import { clipDurationSec } from '../speed/clipTime';
+import type { Drawn, DrawnDocs, DrawnKind, DrawnMotion } from '../types/drawn';
 import type { MotionDoc } from '../types/motion';
 import type { Clip, ClipTransform, MediaAsset } from '../types/project';
-import { DRAWN_DOCS, type DrawnDocs, type DrawnKind, traitsOf } from './clipKinds';
+import { traitsOf } from './clipKinds';
 import { type PlacedRect, placeSource } from './placeSource';
 
 type Asset = MediaAsset | null | undefined;
@@ -24,7 +25,7 @@ export function drawnDoc<Kind extends DrawnKind>(
 ): DrawnDocs[Kind] | null {
   if (traitsOf(asset).drawnFrom !== kind) return null;
   const stored: Partial<DrawnDocs> = clip;
-  const { clean, eventKeys } = DRAWN_DOCS[kind];
+  const { clean, eventKeys } = DRAWN_RULES[kind];
   const doc = clean(stored[kind], canvasW, canvasH);
   return offsetSec === undefined ? doc : docAtOffset(doc, clip, eventKeys, offsetSec);
 }
@@ -33,19 +34,36 @@ export function motionOf(clip: Clip, asset: Asset): MotionDoc | null {
   return traitsOf(asset).canMove ? cleanMotion(clip.motion) : null;
 }
 
-/** What is drawn takes neither a grade nor a key. */
+/** What a clip's picture is drawn from at an offset from its start; null for one that is shown from its file. */
+export function drawnAt(
+  clip: Clip,
+  asset: Asset,
+  canvasW: number,
+  canvasH: number,
+  offsetSec: number,
+): Drawn | DrawnMotion | null {
+  const { drawnFrom } = traitsOf(asset);
+  if (drawnFrom) {
+    return { kind: drawnFrom, doc: drawnDoc(drawnFrom, clip, asset, canvasW, canvasH, offsetSec) } as Drawn;
+  }
+  const motion = motionOf(clip, asset);
+  return motion && { kind: 'motion', doc: motion };
+}
+
+/** Whether the program draws a clip's picture. What is drawn takes neither a grade nor a key. */
 export function isDrawnClip(clip: Clip, asset: Asset): boolean {
   return traitsOf(asset).drawnFrom !== null || motionOf(clip, asset) !== null;
 }
 
 /** How long a clip takes to come on screen by what is drawn of it. */
 export function entranceSec(clip: Clip, asset: Asset): number {
-  if (traitsOf(asset).drawnFrom === 'highlight') return envelope(0, clipDurationSec(clip)).appearSec;
+  const { drawnFrom } = traitsOf(asset);
+  if (drawnFrom) return DRAWN_RULES[drawnFrom].entranceSec(clipDurationSec(clip));
   const motion = motionOf(clip, asset);
   return motion ? introSec(motion) : 0;
 }
 
-/** With an offset from the clip's start, a highlight's or a shape's box is the one that its events give it then. */
+/** With an offset from the clip's start, a drawn clip's box is the one that its events give it then. */
 export function placeClipPicture(
   clip: Clip,
   asset: Asset,

@@ -9,15 +9,13 @@ import { clipDurationSec } from '../speed/clipTime';
 import { playedSourceAt } from '../speed/sampledSpeed';
 import { isMovingTitle, titleMotionRect } from '../titles/titleMotion';
 import { comesWithin, fadeAt, windowContains } from '../transitions/clipWindow';
+import type { Drawn, DrawnMotion } from '../types/drawn';
 import type { ColorGrade } from '../types/grade';
-import type { HighlightDoc } from '../types/highlight';
 import type { ChromaKey } from '../types/key';
-import type { MotionDoc } from '../types/motion';
 import { type Clip, type MediaAsset, type Project, TIME_EPS } from '../types/project';
-import type { ShapeDoc } from '../types/shape';
 import type { ClipWindow } from '../types/timing';
 import type { TitleDoc } from '../types/title';
-import { drawnDoc, isDrawnClip, motionOf, placeClipPicture } from './clipPicture';
+import { drawnAt, placeClipPicture } from './clipPicture';
 import type { PlacedRect } from './placeSource';
 import { type SeenClip, seenClips } from './seenAndHeard';
 
@@ -42,10 +40,8 @@ export interface PictureAt {
   /** Applied before fades and dimming, as is the key. */
   grade: ColorGrade | null;
   key: ChromaKey | null;
-  /** Set for what the program draws itself, with its events glided to this time. */
-  highlight: HighlightDoc | null;
-  shape: ShapeDoc | null;
-  motion: MotionDoc | null;
+  /** What the program draws it from, as the clip's events make it at this time; null when its file is shown. */
+  drawn: Drawn | DrawnMotion | null;
 }
 
 /** A player at the very end of a file has ended. This far before it the last picture shows, however short that is. */
@@ -121,8 +117,7 @@ export function pictureAt(
   const { rect, rotationDeg, opacity } = pictureRectAt(project, clip, asset, lookSec);
   const fade = fadeAt(window, sec);
   const { width, height } = project.canvas;
-  const offsetSec = lookSec - clip.timelineStartSec;
-  const isDrawn = isDrawnClip(clip, asset);
+  const drawn = drawnAt(clip, asset, width, height, lookSec - clip.timelineStartSec);
   return {
     clip,
     asset,
@@ -133,11 +128,9 @@ export function pictureAt(
     black: fade.black,
     sourceSec: heldSourceSec(clip, asset, sec),
     backdrop: movingTitle(asset)?.background ?? null,
-    grade: isDrawn ? null : grade,
-    key: isDrawn ? null : activeKey(clip.key),
-    highlight: drawnDoc('highlight', clip, asset, width, height, offsetSec),
-    shape: drawnDoc('shape', clip, asset, width, height, offsetSec),
-    motion: motionOf(clip, asset),
+    grade: drawn ? null : grade,
+    key: drawn ? null : activeKey(clip.key),
+    drawn,
   };
 }
 

@@ -3,12 +3,11 @@
 
 import type { CaptionCue, CaptionFile, FillerMark } from './captions';
 import type { Denoise } from './denoise';
+import type { DrawnDocs, DrawnKind, DrawnMark } from './drawn';
 import type { TrackFx } from './fx';
 import type { ColorGrade } from './grade';
-import type { HighlightDoc } from './highlight';
 import type { ChromaKey } from './key';
 import type { MotionDoc } from './motion';
-import type { ShapeDoc, ShapeKind } from './shape';
 import type { StoryboardDoc } from './storyboard';
 import type { TintTrack } from './tint';
 import type { TitleDoc } from './title';
@@ -42,8 +41,8 @@ export interface Canvas {
   backgroundColor: string;
 }
 
-/** A media file, or a picture that the program made. */
-export interface MediaAsset {
+/** A media file, a picture that the program made, or the entry behind the drawn clips of a kind. */
+export interface MediaAsset extends Partial<Record<DrawnKind, DrawnMark>> {
   id: string;
   name: string;
   /** Absolute. */
@@ -65,10 +64,6 @@ export interface MediaAsset {
   storyboard?: StoryboardDoc;
   /** What a title's picture is drawn from. */
   title?: TitleDoc;
-  /** Marks the entry behind all highlight clips. */
-  highlight?: true;
-  /** Marks the entry behind the shape clips of this kind. */
-  shape?: ShapeKind;
   /** Clock in ms of the last rewrite of the picture; every view reloads it when this changes. */
   version?: number;
 }
@@ -92,8 +87,8 @@ export interface Track {
 
 export type TrackKind = 'video' | 'audio';
 
-/** A piece of an asset on a track. */
-export interface Clip {
+/** A piece of an asset on a track. A drawn one without a document has the default for the canvas. */
+export interface Clip extends Partial<DrawnDocs> {
   id: string;
   assetId: string;
   trackId: string;
@@ -127,10 +122,6 @@ export interface Clip {
   key?: ChromaKey;
   /** Audio clips. */
   denoise?: Denoise;
-  /** Highlight clips; missing is the default for the canvas. */
-  highlight?: HighlightDoc;
-  /** Shape clips; missing is the default for the canvas. */
-  shape?: ShapeDoc;
   /** Still pictures. */
   motion?: MotionDoc;
 }
@@ -166,7 +157,7 @@ export interface ClipEvent {
   volume?: number;
   lowCutHz?: number;
   highCutHz?: number;
-  /** Settings of a highlight or a shape, by their names in its document. */
+  /** Settings of a drawn clip, by their names in its document. */
   params?: Record<string, ParamValue>;
 }
 

@@ -78,9 +78,6 @@ export const SHAPE_SWATCHES = [
 /** The length of a new shape clip. */
 export const SHAPE_SEC = 4;
 
-/** The track that new shapes go on. */
-export const SHAPE_TRACK_NAME = 'Shapes';
-
 export function defaultShape(canvasW = 1080, canvasH = 1920): ShapeDoc {
   return {
     kind: 'rect',

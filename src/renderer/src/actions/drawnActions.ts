@@ -1,48 +1,37 @@
+import { DRAWN_KINDS, DRAWN_RULES, type DrawnAction } from '#shared/drawn/drawnKinds';
+import type { DrawnKind } from '#shared/types/drawn';
 import { entryPicture } from '../drawn/entryPictures';
-import type { ActionContext, Actions } from '../input/dispatcher';
+import type { ActionContext, ActionHandler } from '../input/dispatcher';
 import { logError } from '../state/log';
-import { addDrawn, DRAWN_ENTRIES, drawnEntry, type NewDrawn } from '../state/ops/addDrawn';
-import { ports, type UiTarget } from '../state/ports';
+import { addDrawn, drawnEntry } from '../state/ops/addDrawn';
+import { ports } from '../state/ports';
+import { DRAWN_VIEWS } from '../ui/drawn/drawnViews';
 
-export const drawnActions: Actions = {
-  'highlight.new': (context) => makeDrawn(context, 'highlight'),
-  'shape.newRect': (context) => makeDrawn(context, 'rect'),
-};
+/** Each kind's own action makes a clip of it. */
+export const drawnActions = Object.fromEntries(
+  DRAWN_KINDS.map((kind) => [
+    DRAWN_RULES[kind].entry.action,
+    (context: ActionContext) => makeDrawn(context, kind),
+  ]),
+) as Readonly<Record<DrawnAction, ActionHandler>>;
 
-const ANSWERS: Readonly<Record<NewDrawn, { key: UiTarget; panel: UiTarget; text: string }>> = {
-  highlight: {
-    key: 'highlightNew',
-    panel: 'inspectorHighlight',
-    text:
-      'New highlight at the playhead. Drag it in the preview onto what it points at; drag the dashed edges to ' +
-      'fit it. Pick Ring, Glow or Sweep in the Highlight panel.',
-  },
-  rect: {
-    key: 'shapeNew',
-    panel: 'inspectorShape',
-    text:
-      'New rectangle at the playhead, on the Shapes track. Drag it in the preview over what it hides; drag the ' +
-      'dashed edges to size it. Add an Event (E) to move, grow or fade it.',
-  },
-};
-
-async function makeDrawn({ store, timeline }: ActionContext, what: NewDrawn): Promise<void> {
+async function makeDrawn({ store, timeline }: ActionContext, kind: DrawnKind): Promise<void> {
   const { feedback, main } = ports;
-  const { key, panel, text } = ANSWERS[what];
-  const control = feedback.uiEl(key) ?? feedback.uiEl('mediaBin');
+  const { keyName, panelName, made } = DRAWN_VIEWS[kind];
+  const control = feedback.uiEl(keyName) ?? feedback.uiEl('mediaBin');
   const { opened } = store;
   let path: string | null = null;
   try {
-    if (!drawnEntry(store.project, what)) path = await main.writeTitle(await entryPicture(what));
+    if (!drawnEntry(store.project, kind)) path = await main.writeTitle(await entryPicture(kind));
   } catch (error) {
-    const { name } = DRAWN_ENTRIES[what];
+    const { name } = DRAWN_RULES[kind].entry;
     logError(`${name}: could not write its bin picture`, error);
     feedback.refuse(control, `${name}: could not write its picture file.`);
     return;
   }
   if (opened.isClosed) return;
-  addDrawn(store, what, path, store.playheadSec);
+  addDrawn(store, kind, path, store.playheadSec);
   timeline.revealSelection();
-  feedback.complete(feedback.uiEl(panel) ?? control, 'fw-drop');
-  feedback.status(text);
+  feedback.complete(feedback.uiEl(panelName) ?? control, 'fw-drop');
+  feedback.status(made);
 }

@@ -1,9 +1,10 @@
 import type { PictureAt } from '#shared/compose/pictureLayers';
 import type { DrawnFrame } from '#shared/types/exportJob';
 import type { Canvas, MediaAsset } from '#shared/types/project';
-import { type Drawing, drawingOf } from '../drawn/drawnClip';
+import type { Drawing } from '../drawn/drawing';
+import { drawingOf } from '../drawn/drawnClip';
+import { loadMotionImage } from '../drawn/motionImages';
 import { pngBytes } from '../drawn/png';
-import { loadMotionImage } from '../motion/motionImages';
 import { ports } from '../state/ports';
 
 const LOAD_TIMEOUT_MS = 10_000;
@@ -22,11 +23,11 @@ export function drawnFrames(
 }
 
 async function drawFrame(
-  { clip, asset, motion }: PictureAt,
+  { clip }: PictureAt,
   drawing: Drawing,
   { width, height }: Canvas,
 ): Promise<DrawnFrame> {
-  const image = motion && (await loaded(asset));
+  const image = drawing.file && (await loaded(drawing.file));
   const canvas = new OffscreenCanvas(width, height);
   const surface = canvas.getContext('2d');
   if (!surface) throw new Error('no drawing surface.');

@@ -1,3 +1,5 @@
+import type { DrawnKind } from '#shared/types/drawn';
+
 /** Every control that an action may point at. */
 const UI_TARGETS = [
   'cut',
@@ -18,11 +20,7 @@ const UI_TARGETS = [
   'storyboardNew',
   'titleNew',
   'titleCardNew',
-  'highlightNew',
-  'shapeNew',
   'inspectorTitle',
-  'inspectorHighlight',
-  'inspectorShape',
   'inspectorMotion',
   'inspectorTransition',
   'gradePanel',
@@ -57,4 +55,7 @@ const UI_TARGETS = [
   'noiseLearn',
 ] as const;
 
-export type UiTarget = (typeof UI_TARGETS)[number];
+export type UiTarget = (typeof UI_TARGETS)[number] | `${DrawnKind}New` | DrawnPanelName;
+
+/** The panel in which a kind of drawn clip is set. */
+type DrawnPanelName = `inspector${Capitalize<DrawnKind>}`;

@@ -6,7 +6,8 @@ import { frameReading } from '#shared/export/frameReading';
 import { frameSpan } from '#shared/export/frameSpan';
 import type { ClipIndex } from '#shared/project/clipIndex';
 import type { Box } from '#shared/types/exportPlan';
-import { type Drawing, drawingOf } from '../drawnClip';
+import type { Drawing } from '../drawing';
+import { drawingOf } from '../drawnClip';
 import { encode } from '../encode';
 import type { FramePlan } from './messages';
 
@@ -43,7 +44,7 @@ export async function drawFrame(
 ): Promise<Blob> {
   const canvas = new OffscreenCanvas(w, h);
   const surface = canvas.getContext('2d');
-  if (!surface) throw new Error('No drawing surface for the highlight frames.');
+  if (!surface) throw new Error('No drawing surface for the frames of an export.');
   surface.translate(-x, -y);
   drawingAt(index, clipId, frame)?.draw(surface, 1, image);
   return await encode(canvas);

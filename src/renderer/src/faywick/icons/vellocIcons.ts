@@ -38,6 +38,8 @@ export const VELLOC_ICONS = {
   ...EXPORT_ICONS,
 };
 
+export type VellocIcon = keyof typeof VELLOC_ICONS;
+
 /** Adds the program's icons to the kit's table. Called once, before any view is built. */
 export function registerVellocIcons(): void {
   const icons = fw()?.icons;

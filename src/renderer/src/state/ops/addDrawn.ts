@@ -1,30 +1,19 @@
-// New highlights and shapes. All clips of a kind are made from one entry of the media bin.
+// New drawn clips. All clips of a kind are made from one entry of the media bin.
 
-import { DRAWN_DOCS, traitsOf } from '#shared/compose/clipKinds';
+import { DRAWN_RULES } from '#shared/drawn/drawnKinds';
 import { newId } from '#shared/ids';
 import { findClips } from '#shared/project/clips';
-import { HIGHLIGHT_SEC } from '#shared/types/highlight';
+import type { DrawnKind } from '#shared/types/drawn';
 import { defaultTransform, type MediaAsset, type Project } from '#shared/types/project';
-import { SHAPE_SEC } from '#shared/types/shape';
 import type { ProjectStore } from '../projectStore';
-import { shapeTrackFor, trackOverPicture } from './drawnTracks';
+import { namedTrackFor, trackOverPicture } from './drawnTracks';
 import { insertAsset } from './insertOps';
-
-type Entry = Pick<MediaAsset, 'name' | 'durationSec' | 'highlight' | 'shape'>;
-
-export const DRAWN_ENTRIES = {
-  highlight: { name: 'Highlight', durationSec: HIGHLIGHT_SEC, highlight: true },
-  rect: { name: 'Rectangle', durationSec: SHAPE_SEC, shape: 'rect' },
-} satisfies Record<string, Entry>;
-
-export type NewDrawn = keyof typeof DRAWN_ENTRIES;
 
 /** The sides of an entry's picture in the bin. */
 export const ENTRY_PX = 256;
 
-export function drawnEntry({ assets }: Project, what: NewDrawn): MediaAsset | undefined {
-  const { highlight, shape }: Entry = DRAWN_ENTRIES[what];
-  return assets.find((asset) => (highlight ? asset.highlight : asset.shape === shape));
+export function drawnEntry({ assets }: Project, kind: DrawnKind): MediaAsset | undefined {
+  return assets.find((asset) => asset[kind] === DRAWN_RULES[kind].entry.mark);
 }
 
 /**
@@ -33,25 +22,28 @@ export function drawnEntry({ assets }: Project, what: NewDrawn): MediaAsset | un
  */
 export function addDrawn(
   store: ProjectStore,
-  what: NewDrawn,
+  kind: DrawnKind,
   picturePath: string | null,
   startSec: number,
 ): string | null {
-  const known = drawnEntry(store.project, what);
-  const entry = known ?? (picturePath === null ? null : newEntry(store, DRAWN_ENTRIES[what], picturePath));
-  const kind = traitsOf(entry).drawnFrom;
-  if (!entry || !kind) return null;
+  const known = drawnEntry(store.project, kind);
+  const entry = known ?? (picturePath === null ? null : newEntry(store, kind, picturePath));
+  if (!entry) return null;
   store.edit(() => {
     const { project } = store;
-    const { durationSec } = DRAWN_ENTRIES[what];
+    const { clean, entry: rules } = DRAWN_RULES[kind];
+    const { durationSec, trackName } = rules;
     const atSec = store.snapToFrame(startSec);
-    const trackFor = kind === 'shape' ? shapeTrackFor : trackOverPicture;
-    const trackId = trackFor(project, atSec, atSec + durationSec);
+    const endSec = atSec + durationSec;
+    const trackId =
+      trackName === null
+        ? trackOverPicture(project, atSec, endSec)
+        : namedTrackFor(project, trackName, atSec, endSec);
     if (!known) project.assets.push(entry);
     store.selectedClipIds = insertAsset(project, { ...entry, durationSec }, atSec, trackId);
     const { width, height } = project.canvas;
     for (const clip of findClips(project, store.selectedClipIds)) {
-      const doc = DRAWN_DOCS[kind].clean(undefined, width, height);
+      const doc = clean(undefined, width, height);
       Object.assign(clip, { [kind]: doc, transform: defaultTransform('custom') });
     }
     return true;
@@ -59,12 +51,15 @@ export function addDrawn(
   return store.selectedClipIds[0] ?? null;
 }
 
-function newEntry(store: ProjectStore, entry: Entry, path: string): MediaAsset {
+function newEntry(store: ProjectStore, kind: DrawnKind, path: string): MediaAsset {
+  const { name, durationSec, mark } = DRAWN_RULES[kind].entry;
   return {
     id: newId('asset'),
     path,
     kind: 'image',
-    ...entry,
+    name,
+    durationSec,
+    [kind]: mark,
     width: ENTRY_PX,
     height: ENTRY_PX,
     fps: null,

@@ -1,3 +1,4 @@
+import { DRAWN_KINDS } from '#shared/drawn/drawnKinds';
 import type { Clip } from '#shared/types/project';
 
 /** As documents write them: clips with the same values must have the same text, in whatever order those were set. */
@@ -8,8 +9,7 @@ const OPTIONAL_FIELDS = [
   'anchorOut',
   'key',
   'denoise',
-  'highlight',
-  'shape',
+  ...DRAWN_KINDS,
   'motion',
 ] as const satisfies (keyof Clip)[];
 

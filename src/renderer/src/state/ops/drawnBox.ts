@@ -1,10 +1,14 @@
-// Sizing the box of a highlight or a shape by its edges.
+// Sizing the box of a drawn clip by its edges.
 
 import { clampTo } from '#shared/amounts';
 import type { Box } from '#shared/compose/screenBox';
-import { HIGHLIGHT_LIMITS, type HighlightDoc } from '#shared/types/highlight';
+import type { DrawnDocs, DrawnKind } from '#shared/types/drawn';
+import type { AmountLimit } from '#shared/types/grade';
 
-export type DrawnBox = Pick<HighlightDoc, 'boxW' | 'boxH'>;
+export type DrawnBox = Pick<DrawnDocs[DrawnKind], 'boxW' | 'boxH'>;
+
+/** By hand, whatever the limits of its rulers are. */
+const SIDE_LIMIT: AmountLimit = { min: 20, max: 4000, step: 2 };
 
 /** Which edge or corner of a box, a corner with its upright side first; none when empty. */
 export type BoxEdge = `${'' | 't' | 'b'}${'' | 'l' | 'r'}`;
@@ -14,8 +18,8 @@ export function resizedBox(from: DrawnBox, edge: BoxEdge, dx: number, dy: number
   const growth = (travel: number, less: string, more: string) =>
     ((Number(edge.includes(more)) - Number(edge.includes(less))) * 2 * travel) / Math.max(1e-6, scale);
   return {
-    boxW: clampTo(HIGHLIGHT_LIMITS.boxW, from.boxW + growth(dx, 'l', 'r')),
-    boxH: clampTo(HIGHLIGHT_LIMITS.boxH, from.boxH + growth(dy, 't', 'b')),
+    boxW: clampTo(SIDE_LIMIT, from.boxW + growth(dx, 'l', 'r')),
+    boxH: clampTo(SIDE_LIMIT, from.boxH + growth(dy, 't', 'b')),
   };
 }
 

@@ -1,4 +1,4 @@
-// Editing what highlights and shapes look like at a time: the value goes into the event that has started there, or
+// Editing what drawn clips look like at a time: the value goes into the event that has started there, or
 // into the clip's own document before its first event, and reaches no further than the next event.
 
 import { docWith, paramAtOffset } from '#shared/drawnParams';

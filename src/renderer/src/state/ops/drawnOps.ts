@@ -1,23 +1,27 @@
-// Reading and setting the documents that highlights and shapes are drawn from.
+// Reading and setting the documents of drawn clips.
 
 import { clampTo } from '#shared/amounts';
 import { isHexColor } from '#shared/colors';
-import { DRAWN_DOCS, type DrawnDocs, type DrawnKind, traitsOf } from '#shared/compose/clipKinds';
+import { traitsOf } from '#shared/compose/clipKinds';
 import { drawnDoc } from '#shared/compose/clipPicture';
+import { DRAWN_RULES } from '#shared/drawn/drawnKinds';
 import { assetOf } from '#shared/project/clips';
 import { isTrackLocked } from '#shared/project/tracks';
+import type { DrawnDocs, DrawnKind } from '#shared/types/drawn';
 import type { AmountLimit } from '#shared/types/grade';
 import type { Clip, ParamValue, Project } from '#shared/types/project';
 import type { ClipEdit } from '../clipEdits';
 import { editDocAt, isSame, setParamAt } from './drawnEventOps';
 import { pictureClips } from './placementOps';
 
-/** The clips of this kind among these. A locked track keeps its shapes as they are; lights on it can still be set. */
+/** The clips of this kind among these that can be set. */
 export function drawnClips(project: Project, clipIds: readonly string[], kind: DrawnKind): Clip[] {
   const assets = project.assets.filter((asset) => traitsOf(asset).drawnFrom === kind);
   const assetIds = new Set(assets.map(({ id }) => id));
+  const { isLockedWithTrack } = DRAWN_RULES[kind];
   return pictureClips(project, clipIds).filter(
-    ({ assetId, trackId }) => assetIds.has(assetId) && !(kind === 'shape' && isTrackLocked(project, trackId)),
+    ({ assetId, trackId }) =>
+      assetIds.has(assetId) && !(isLockedWithTrack && isTrackLocked(project, trackId)),
   );
 }
 
@@ -30,7 +34,7 @@ export function editDrawnAt<Kind extends DrawnKind>(
   eps: number,
 ): DrawnDocs[Kind] | null {
   const doc = ownDoc(project, clip, kind);
-  return doc && editDocAt(doc, clip, DRAWN_DOCS[kind].eventKeys, timelineSec, eps);
+  return doc && editDocAt(doc, clip, DRAWN_RULES[kind].eventKeys, timelineSec, eps);
 }
 
 /**
@@ -38,8 +42,8 @@ export function editDrawnAt<Kind extends DrawnKind>(
  * A clip gets a document of its own with its first real change.
  */
 export function drawnEdit<Kind extends DrawnKind>(kind: Kind, change: Partial<DrawnDocs[Kind]>): ClipEdit {
-  const eventKeys: readonly string[] = DRAWN_DOCS[kind].eventKeys;
-  const limits: Readonly<Record<string, AmountLimit | undefined>> = DRAWN_DOCS[kind].limits;
+  const eventKeys: readonly string[] = DRAWN_RULES[kind].eventKeys;
+  const limits: Readonly<Record<string, AmountLimit | undefined>> = DRAWN_RULES[kind].limits;
   const settings = Object.entries(change as Readonly<Record<string, ParamValue>>).flatMap(([key, value]) => {
     const limit = limits[key];
     if (!limit && eventKeys.includes(key) && !isHexColor(value)) return [];

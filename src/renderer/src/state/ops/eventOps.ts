@@ -1,12 +1,14 @@
 // A clip's events: timed changes of its settings. An edit at a time changes the event that has started there,
 // or the clip's own settings before its first event, and stops at the next event.
 
+import { drawnKindOf } from '#shared/drawn/drawnKinds';
 import { paramsAtOffset } from '#shared/drawnParams';
 import { newId } from '#shared/ids';
 import { eventTransform, opacityAtOffset } from '#shared/lines/placementLines';
 import { eventEndSec } from '#shared/project/clips';
 import { SOUND_KEYS, type SoundKey, soundAtOffset, volumeAtOffset } from '#shared/sound/soundLines';
 import { speedAtOffset } from '#shared/speed/speedRamp';
+import type { DrawnDocs } from '#shared/types/drawn';
 import type { Clip, ClipEvent, ParamValue, Project } from '#shared/types/project';
 import { copyOf } from '../copyOf';
 import { clampOffset, clampScale, offsetLimit, pictureClips } from './placementOps';
@@ -154,17 +156,17 @@ function endedAtCut(event: ClipEvent, cutSec: number, atCut: EventSplit): ClipEv
   return ended;
 }
 
-/** What a highlight or a shape has of its own under a key that events may change. */
+/** What a drawn clip has of its own under a key that events may change. */
 function ownDocValue(clip: Clip, key: string): ParamValue | undefined {
-  const doc = clip.shape ?? clip.highlight;
+  const kind = drawnKindOf(clip);
+  const doc = kind && clip[kind];
   const value = doc && Object.hasOwn(doc, key) ? (doc as unknown as Record<string, unknown>)[key] : undefined;
   return typeof value === 'number' || typeof value === 'string' ? value : undefined;
 }
 
-/** The clip's highlight or shape with these settings, as the field to set. */
-export function docPatch(clip: Clip, params: Record<string, ParamValue>): Pick<Clip, 'shape' | 'highlight'> {
-  if (Object.keys(params).length === 0) return {};
-  if (clip.shape) return { shape: { ...copyOf(clip.shape), ...params } };
-  if (clip.highlight) return { highlight: { ...copyOf(clip.highlight), ...params } };
-  return {};
+/** The document of a drawn clip with these settings, as the field to set. */
+export function docPatch(clip: Clip, params: Record<string, ParamValue>): Partial<DrawnDocs> {
+  const kind = drawnKindOf(clip);
+  if (!kind || Object.keys(params).length === 0) return {};
+  return { [kind]: { ...copyOf(clip[kind]), ...params } };
 }

@@ -4,7 +4,7 @@ import type { Project } from '#shared/types/project';
 import { completePictures } from '../../state/madePictures';
 import { ports } from '../../state/ports';
 import { prepareBurnedCaptions } from './captionBurn';
-import { prepareHighlightFrames } from './highlightBurn';
+import { prepareDrawnFrames } from './drawnStrips';
 
 /** Without the pictures that the window draws for an export: they follow from the edit, and are added here. */
 export type AskedExport = Omit<ExportSettings, 'captionsList' | 'highlights'>;
@@ -49,7 +49,7 @@ async function drawPictures(
 ): Promise<Pick<ExportSettings, 'captionsList' | 'highlights'>> {
   await completePictures(project, () => signal.throwIfAborted());
   const { durationSec } = buildExportPlan(project);
-  const highlights = await prepareHighlightFrames(project, signal, (done, total) =>
+  const highlights = await prepareDrawnFrames(project, signal, (done, total) =>
     onDrawing(`Drawing frames: ${done} of ${total}.`),
   );
   try {

@@ -1,6 +1,5 @@
 import type { ProjectStore } from '../../state/projectStore';
-import { HighlightPanel } from '../drawn/highlightPanel';
-import { ShapePanel } from '../drawn/shapePanel';
+import { DRAWN_VIEWS } from '../drawn/drawnViews';
 import { FxPanel } from '../effects/fxPanel';
 import { GradePanel } from '../grade/gradePanel';
 import { KeyPanel } from '../key/keyPanel';
@@ -17,8 +16,7 @@ export const CLIP_PANELS: readonly ((store: ProjectStore) => ClipPanel)[] = [
   (store) => new KeyPanel(store),
   (store) => new NoisePanel(store),
   (store) => new TitlePanel(store),
-  (store) => new HighlightPanel(store),
-  (store) => new ShapePanel(store),
+  ...Object.values(DRAWN_VIEWS).map(({ panel }) => panel),
   (store) => new MotionPanel(store),
 ];
 

@@ -1,5 +1,6 @@
 import type { ActionId } from '#shared/actions/actionIds';
 import { keysFor } from '#shared/actions/hotkeys';
+import { DRAWN_KINDS, DRAWN_RULES } from '#shared/drawn/drawnKinds';
 import { fw } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
@@ -9,6 +10,7 @@ import { ctrlKey } from '../../state/keyText';
 import { mediaBinNarrow } from '../../state/mediaBinNarrow';
 import { ports, type UiTarget } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
+import { DRAWN_VIEWS } from '../drawn/drawnViews';
 
 interface BinKey {
   readonly icon: string;
@@ -52,24 +54,11 @@ const BIN_KEYS: readonly BinKey[] = [
     control: 'titleCardNew',
     desc: 'Words on a full-frame colour, at the end of the edit: a card between scenes.',
   },
-  {
-    icon: 'highlight-new',
-    name: 'New Highlight',
-    action: 'highlight.new',
-    control: 'highlightNew',
-    desc:
-      'A moving light at the playhead, over the picture: a ring that draws itself and circles, a pulsing glow ' +
-      'or a sweeping shine. Drag it onto what it points at.',
-  },
-  {
-    icon: 'shape-rect-new',
-    name: 'New Rectangle',
-    action: 'shape.newRect',
-    control: 'shapeNew',
-    desc:
-      'A box at the playhead on its own Shapes track, over all the picture: hide a name, a face or a corner, ' +
-      'or frame something. Fill, stroke and shadow in its panel; events move, grow and fade it.',
-  },
+  ...DRAWN_KINDS.map((kind) => {
+    const { name, action } = DRAWN_RULES[kind].entry;
+    const { icon, keyName, desc } = DRAWN_VIEWS[kind];
+    return { icon, name: `New ${name}`, action, control: keyName, desc };
+  }),
 ];
 
 /** The row of small keys above the files. */

@@ -1,4 +1,5 @@
 import type { ActionId } from '#shared/actions/actionIds';
+import { DRAWN_RULES } from '#shared/drawn/drawnKinds';
 import { fw } from '../../faywick/fw';
 import type { MenuItem } from '../../parts/menus/menuItems';
 import { type WrapMode, wrapMode } from '../../playback/wrapMode';
@@ -100,8 +101,7 @@ function editEntries(store: ProjectStore): readonly MenuEntry[] {
 const INSERT_ENTRIES: readonly MenuEntry[] = [
   entry('Title', 'title.new'),
   entry('Title Card', 'title.newCard'),
-  entry('Highlight', 'highlight.new'),
-  entry('Rectangle', 'shape.newRect'),
+  ...Object.values(DRAWN_RULES).map(({ entry: { name, action } }) => entry(name, action)),
   entry('Storyboard', 'storyboard.new'),
   'divider',
   entry('Video Track', 'track.addVideo'),

@@ -1,9 +1,9 @@
 import './preview.css';
 import type { Clip } from '#shared/types/project';
+import { onMotionImageReady } from '../../drawn/motionImages';
 import { onLookLutsChanged } from '../../grade/lookLutCache';
 import { setPreviewFrame } from '../../grade/previewMedia';
 import { onSkinMaskChanged } from '../../grade/skinMaskView';
-import { onMotionImageReady } from '../../motion/motionImages';
 import { make } from '../../parts/make';
 import { onAnimationLoaded } from '../../playback/animations';
 import type { PlaybackClock } from '../../playback/playbackClock';

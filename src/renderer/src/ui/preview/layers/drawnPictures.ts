@@ -1,13 +1,13 @@
 import { motionOf } from '#shared/compose/clipPicture';
 import { upcomingPictureClips } from '#shared/compose/pictureLayers';
-import { motionImage } from '../../../motion/motionImages';
-import { HighlightLayer } from './highlightLayer';
+import { motionImage } from '../../../drawn/motionImages';
+import { DrawnLayer } from './drawnLayer';
 import { type Display, LOOK_AHEAD_SEC, type Moment, type StackedDrawing } from './moment';
 
 /** The pictures under the playhead that the program draws itself, a layer for each. */
 export class DrawnPictures {
   readonly #root: HTMLElement;
-  readonly #layers = new Map<string, HighlightLayer>();
+  readonly #layers = new Map<string, DrawnLayer>();
   #gone = new Set<string>();
 
   constructor(root: HTMLElement) {
@@ -19,7 +19,7 @@ export class DrawnPictures {
     this.#gone = new Set(this.#layers.keys());
     for (const stacked of drawings) {
       const { id } = stacked.picture.clip;
-      const layer = this.#layers.get(id) ?? new HighlightLayer(this.#root);
+      const layer = this.#layers.get(id) ?? new DrawnLayer(this.#root);
       this.#layers.set(id, layer);
       this.#gone.delete(id);
       const isBoxShown = rate === 0 && selectedClipIds.includes(id);

@@ -1,7 +1,7 @@
 import type { PictureAt } from '#shared/compose/pictureLayers';
 import type { ClipIndex } from '#shared/project/clipIndex';
 import type { Clip } from '#shared/types/project';
-import type { Drawing } from '../../../drawn/drawnClip';
+import type { Drawing } from '../../../drawn/drawing';
 
 /** Pictures are loaded this long before they come on screen. */
 export const LOOK_AHEAD_SEC = 1.5;

@@ -1,14 +1,15 @@
 import { pointIn } from '#desktop/page/zoom';
-import type { DrawnKind } from '#shared/compose/clipKinds';
 import { type PictureAt, pictureLayersAt } from '#shared/compose/pictureLayers';
 import { screenBox } from '#shared/compose/screenBox';
+import type { Drawn } from '#shared/types/drawn';
 import { complete } from '../../../faywick/fw';
 import { uiEl } from '../../../faywick/uiRegistry';
 import type { DragTool } from '../../../parts/dragLoop';
 import { commitClipEdit, previewClipEdit } from '../../../state/clipEdits';
-import { type BoxEdge, boxEdgeAt, type DrawnBox, resizedBox } from '../../../state/ops/drawnBox';
+import { type BoxEdge, boxEdgeAt, resizedBox } from '../../../state/ops/drawnBox';
 import { drawnEdit } from '../../../state/ops/drawnOps';
 import type { ProjectStore } from '../../../state/projectStore';
+import { DRAWN_VIEWS } from '../../drawn/drawnViews';
 import type { PreviewSurface } from './previewSurface';
 import type { PreviewContext, PreviewTool } from './previewTool';
 
@@ -17,14 +18,13 @@ const GRAB_PX = 7;
 
 interface GrabbedBox {
   readonly clipId: string;
-  readonly kind: DrawnKind;
+  readonly drawn: Drawn;
   readonly edge: BoxEdge;
-  readonly box: DrawnBox;
   /** Canvas pixels on screen for each pixel of the box. */
   readonly scale: number;
 }
 
-/** The edges of a selected highlight's or shape's box are dragged to size it, also where they stand out of the frame. */
+/** The edges of a selected drawn clip's box are dragged to size it, also where they stand out of the frame. */
 export function boxTool({ view, store }: PreviewContext): PreviewTool {
   return {
     cursorAt(event) {
@@ -47,38 +47,39 @@ function edgeCursor(edge: BoxEdge): string {
 function boxUnder(view: PreviewSurface, store: ProjectStore, event: PointerEvent): GrabbedBox | null {
   const { project, playheadSec, selectedClipIds } = store;
   const picture = pictureLayersAt(project, playheadSec, store.index(), view.lookSecOf).findLast(
-    (one) => boxOf(one) !== null && selectedClipIds.includes(one.clip.id),
+    (one) => boxedIn(one) !== null && selectedClipIds.includes(one.clip.id),
   );
-  const box = picture && boxOf(picture);
-  if (!box) return null;
+  const drawn = picture && boxedIn(picture);
+  if (!drawn) return null;
   const { x, y } = pointIn(view.frame, event);
   const edge = boxEdgeAt(screenBox(picture.rect, view.displayScale), x, y, GRAB_PX);
   if (edge === '') return null;
-  const scale = picture.rect.width / box.boxW;
-  return { clipId: picture.clip.id, kind: picture.shape ? 'shape' : 'highlight', edge, box, scale };
+  const scale = picture.rect.width / drawn.doc.boxW;
+  return { clipId: picture.clip.id, drawn, edge, scale };
 }
 
-function boxOf({ highlight, shape }: PictureAt): DrawnBox | null {
-  return highlight ?? shape;
+/** A still that moves has no box of its own. */
+function boxedIn({ drawn }: PictureAt): Drawn | null {
+  return drawn?.kind === 'motion' ? null : drawn;
 }
 
 function resizeTool(
   view: PreviewSurface,
   store: ProjectStore,
-  { clipId, kind, edge, box, scale }: GrabbedBox,
+  { clipId, drawn, edge, scale }: GrabbedBox,
   press: { x: number; y: number },
 ): DragTool {
   const boxAt = (x: number, y: number) => {
     const dx = (x - press.x) / view.displayScale;
     const dy = (y - press.y) / view.displayScale;
-    return drawnEdit(kind, resizedBox(box, edge, dx, dy, scale));
+    return drawnEdit(drawn.kind, resizedBox(drawn.doc, edge, dx, dy, scale));
   };
   return {
     edits: true,
     onMove: (x, y) => previewClipEdit(store, [clipId], 'box', boxAt(x, y)),
     onUp(x, y) {
       if (!commitClipEdit(store, [clipId], 'box', boxAt(x, y))) return;
-      complete(uiEl(kind === 'shape' ? 'inspectorShape' : 'inspectorHighlight'), 'fw-drop');
+      complete(uiEl(DRAWN_VIEWS[drawn.kind].panelName), 'fw-drop');
     },
   };
 }

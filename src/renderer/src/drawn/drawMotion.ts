@@ -1,7 +1,14 @@
 import type { PictureAt } from '#shared/compose/pictureLayers';
 import { clamp01 } from '#shared/easing';
-import { glowBlurPx, type MotionPose, SCANLINE_SPACING_PX } from '#shared/motion/motionPose';
-import type { Surface } from '../drawn/surface';
+import {
+  glowBlurPx,
+  type MotionPose,
+  motionBounds,
+  motionPose,
+  SCANLINE_SPACING_PX,
+} from '#shared/motion/motionPose';
+import type { MotionDoc } from '#shared/types/motion';
+import type { Drawing } from './drawing';
 import {
   bloom,
   rgbSplit,
@@ -12,17 +19,30 @@ import {
   tearRows,
   wipeReveal,
 } from './motionStages';
+import type { Surface } from './surface';
 
 /** The longest side of the layer on which a picture is lit. */
 const MAX_LAYER_PX = 4096;
 
 /** A moving still at one moment. */
-export interface MotionFrame extends Pick<PictureAt, 'rect' | 'rotationDeg' | 'opacity' | 'black'> {
+interface MotionFrame extends Pick<PictureAt, 'rect' | 'rotationDeg' | 'opacity' | 'black'> {
   readonly pose: MotionPose;
 }
 
+export function motionDrawing(picture: PictureAt, doc: MotionDoc, sec: number): Drawing {
+  const { clip, asset, rect, rotationDeg, opacity, black } = picture;
+  const pose = motionPose(doc, sec - clip.timelineStartSec, Math.min(rect.width, rect.height));
+  const look = { rect, rotationDeg, opacity, black, pose };
+  return {
+    look,
+    bounds: motionBounds(rect, rotationDeg, pose),
+    file: asset,
+    draw: (surface, pxScale, image) => image && drawMotion(surface, look, image, pxScale),
+  };
+}
+
 /** On a surface laid out in canvas pixels; `pxScale` is device pixels for each. */
-export function drawMotion(ctx: Surface, frame: MotionFrame, image: ImageBitmap, pxScale: number): void {
+function drawMotion(ctx: Surface, frame: MotionFrame, image: ImageBitmap, pxScale: number): void {
   const { rect, rotationDeg, black, pose } = frame;
   const alpha = clamp01(frame.opacity * pose.alpha);
   const width = rect.width * pose.scale;

@@ -1,4 +1,4 @@
-// Highlights, shapes and moving stills can't be made by FFmpeg: the window draws their frames before an export.
+// FFmpeg can't draw drawn clips and moving stills: the window makes their frames before an export.
 
 import { isDrawnClip, motionOf } from '#shared/compose/clipPicture';
 import { seenClips } from '#shared/compose/seenAndHeard';
@@ -8,7 +8,7 @@ import type { HighlightFramesJob, HighlightFramesLayer } from '#shared/types/exp
 import type { Project } from '#shared/types/project';
 import { FrameDrawers } from '../../drawn/frames/frameDrawers';
 import { type FramePicture, SharedFrames } from '../../drawn/frames/sharedFrames';
-import { loadMotionImage } from '../../motion/motionImages';
+import { loadMotionImage } from '../../drawn/motionImages';
 import { ports } from '../../state/ports';
 
 /** Frames for each hand-over to the main process. */
@@ -18,7 +18,7 @@ const PICTURES = 0;
 const FIRST_STRIP = 1;
 
 /** Answers where the frames lie, or nothing when there are none to draw. Whoever exports removes them. */
-export async function prepareHighlightFrames(
+export async function prepareDrawnFrames(
   project: Project,
   signal: AbortSignal,
   onFrame: (done: number, total: number) => void,

@@ -1,18 +1,18 @@
 import type { PlacedRect } from '#shared/compose/placeSource';
 import { screenBox } from '#shared/compose/screenBox';
 import type { Canvas } from '#shared/types/project';
-import { motionImage } from '../../../motion/motionImages';
+import { motionImage } from '../../../drawn/motionImages';
 import { BEHIND, type Display, type StackedDrawing } from './moment';
 
 /** A picture that the program draws itself, on a surface as large as the frame. */
-export class HighlightLayer {
+export class DrawnLayer {
   readonly #canvas = document.createElement('canvas');
   #drawn = '';
   #image: ImageBitmap | null = null;
   #level = 0;
 
   constructor(parent: HTMLElement) {
-    this.#canvas.className = 'preview-layer highlight-layer';
+    this.#canvas.className = 'preview-layer drawn-layer';
     parent.append(this.#canvas);
   }
 
@@ -28,7 +28,7 @@ export class HighlightLayer {
     const pxScale = display.scale * display.pixelRatio;
     const width = Math.max(1, Math.round(canvas.width * pxScale));
     const height = Math.max(1, Math.round(canvas.height * pxScale));
-    const image = picture.motion && motionImage(picture.asset);
+    const image = drawing.file && motionImage(drawing.file);
     const wanted = JSON.stringify([drawing.look, width, height, isBoxShown]);
     if (wanted === this.#drawn && image === this.#image) return;
     this.#drawn = wanted;

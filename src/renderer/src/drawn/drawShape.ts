@@ -1,11 +1,14 @@
 import { rgbOf } from '#shared/colors';
+import type { PictureAt } from '#shared/compose/pictureLayers';
 import type { PlacedRect } from '#shared/compose/placeSource';
+import { grownBox, screenBox } from '#shared/compose/screenBox';
 import { clamp01 } from '#shared/easing';
-import type { ShapeDoc } from '#shared/types/shape';
-import type { Surface } from '../drawn/surface';
+import { defaultShape, type ShapeDoc } from '#shared/types/shape';
+import type { Drawing, KindDrawing } from './drawing';
+import type { Surface } from './surface';
 
 /** A shape at one moment. */
-export interface ShapeFrame {
+interface ShapeFrame {
   readonly doc: ShapeDoc;
   /** The box in canvas pixels. */
   readonly rect: PlacedRect;
@@ -27,13 +30,42 @@ interface Geometry {
 /** What casts the shadow lies this far to the left, off every surface: only its shadow lands on one. */
 const FAR = 100_000;
 
+export const SHAPE_DRAWING: KindDrawing<ShapeDoc> = {
+  drawingOf: shapeDrawing,
+  drawEntry(surface) {
+    const doc = {
+      ...defaultShape(),
+      boxW: 176,
+      boxH: 112,
+      corner: 6,
+      fillColor: '#d9dce2',
+      shadowOpacity: 70,
+      shadowBlur: 14,
+      shadowDistance: 8,
+    };
+    const rect = { width: 176, height: 112, centerX: 124, centerY: 124 };
+    drawShape(surface, { doc, rect, scale: 1, opacity: 1 }, 1);
+  },
+};
+
+function shapeDrawing({ rect, opacity }: PictureAt, doc: ShapeDoc): Drawing {
+  const scale = rect.width / Math.max(1e-6, doc.boxW);
+  const look = { doc, rect, scale, opacity };
+  return {
+    look,
+    bounds: grownBox(screenBox(rect), shapeReachPx(doc) * scale),
+    file: null,
+    draw: (surface, pxScale) => drawShape(surface, look, pxScale),
+  };
+}
+
 /** How far past its box a shape can paint, in the box's own pixels. */
-export function shapeReachPx({ shadowOpacity, shadowDistance, shadowBlur }: ShapeDoc): number {
+function shapeReachPx({ shadowOpacity, shadowDistance, shadowBlur }: ShapeDoc): number {
   return shadowOpacity <= 0 ? 2 : shadowDistance + 1.5 * shadowBlur + 4;
 }
 
 /** On a surface laid out in canvas pixels; `pxScale` is device pixels for each, in which shadows are measured. */
-export function drawShape(ctx: Surface, frame: ShapeFrame, pxScale: number): void {
+function drawShape(ctx: Surface, frame: ShapeFrame, pxScale: number): void {
   const { doc, rect } = frame;
   const alpha = clamp01(frame.opacity);
   if (alpha === 0 || rect.width < 0.5 || rect.height < 0.5) return;

@@ -1,13 +1,17 @@
 import { rgbOf } from '#shared/colors';
+import type { PictureAt } from '#shared/compose/pictureLayers';
 import type { PlacedRect } from '#shared/compose/placeSource';
+import { grownBox, screenBox } from '#shared/compose/screenBox';
 import { clamp01 } from '#shared/easing';
-import type { LightAt } from '#shared/highlight/highlightMotion';
+import { type LightAt, lightAt } from '#shared/highlight/highlightMotion';
 import { type Outline, outline, pointAt, stretchOf } from '#shared/highlight/outline';
-import type { HighlightDoc } from '#shared/types/highlight';
-import type { Surface } from '../drawn/surface';
+import { clipDurationSec } from '#shared/speed/clipTime';
+import { defaultHighlight, type HighlightDoc } from '#shared/types/highlight';
+import type { Drawing, KindDrawing } from './drawing';
+import type { Surface } from './surface';
 
 /** A highlight at one moment. */
-export interface HighlightFrame {
+interface HighlightFrame {
   readonly doc: HighlightDoc;
   /** The target's box in canvas pixels. */
   readonly rect: PlacedRect;
@@ -23,13 +27,39 @@ const TAIL_STEPS = 26;
 const SWEEP_ANGLE = (20 * Math.PI) / 180;
 const CLEAR = 'rgba(255,255,255,0)';
 
+export const HIGHLIGHT_DRAWING: KindDrawing<HighlightDoc> = {
+  drawingOf: highlightDrawing,
+  drawEntry(surface) {
+    const doc = { ...defaultHighlight(), boxW: 160, boxH: 160, thickness: 8 };
+    const rect = { width: 160, height: 160, centerX: 128, centerY: 128 };
+    drawHighlight(surface, { doc, rect, opacity: 1, light: lightAt(doc, 1.2, 10) }, 1);
+  },
+};
+
+function highlightDrawing({ clip, opacity, ...at }: PictureAt, doc: HighlightDoc, sec: number): Drawing {
+  const rect = clip.events.length === 0 ? onWholePixels(at.rect) : at.rect;
+  const light = lightAt(doc, sec - clip.timelineStartSec, clipDurationSec(clip));
+  const look = { doc, rect, opacity, light };
+  return {
+    look,
+    bounds: grownBox(screenBox(rect), reachPx(doc.thickness)),
+    file: null,
+    draw: (surface, pxScale) => drawHighlight(surface, look, pxScale),
+  };
+}
+
+/** Hands put lights anywhere: on whole pixels equal ones look the same all over, and an export draws them once. */
+function onWholePixels({ centerX, centerY, ...size }: PlacedRect): PlacedRect {
+  return { centerX: Math.round(centerX), centerY: Math.round(centerY), ...size };
+}
+
 /** How far past its target a light of this thickness can shine, in canvas pixels. */
-export function reachPx(thickness: number): number {
+function reachPx(thickness: number): number {
   return Math.ceil(5 * thickness + 24);
 }
 
 /** On a surface laid out in canvas pixels; `pxScale` is device pixels for each, in which shadows are measured. */
-export function drawHighlight(ctx: Surface, frame: HighlightFrame, pxScale: number): void {
+function drawHighlight(ctx: Surface, frame: HighlightFrame, pxScale: number): void {
   const { doc, rect, opacity, light } = frame;
   const alpha = clamp01(opacity) * clamp01(doc.strength / 100);
   if (!light || alpha === 0 || rect.width < 1 || rect.height < 1) return;
