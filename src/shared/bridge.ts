@@ -161,20 +161,20 @@ export const BRIDGE = {
   ),
   revealFile: call()(path),
   writeStoryboard: call<string>()(pngBase64),
-  makeHighlightDir: call<string>()(arg('neededBytes', finiteNumber)),
-  writeHighlightFrames: call()(
+  makeDrawnFolder: call<string>()(arg('neededBytes', finiteNumber)),
+  writeDrawnFrames: call()(
     arg('dir', text),
     arg('index', wholeNumber),
     arg('first', wholeNumber),
     arg('pngs', listOf(bytes)),
   ),
-  repeatHighlightFrames: call()(
+  repeatDrawnFrames: call()(
     arg('dir', text),
     arg('from', wholeNumber),
     arg('index', wholeNumber),
     arg('frames', listOf(wholeNumber)),
   ),
-  removeHighlightFrames: call()(arg('dir', text)),
+  removeDrawnFrames: call()(arg('dir', text)),
   writeTitle: call<string>()(pngBase64),
   pickImageFiles: call<string[]>()(),
   writePastedPicture: call<string>()(arg('base64', text), arg('ext', text)),

@@ -10,6 +10,12 @@ export function folderOf(path: string): string {
   return path.slice(0, Math.max(0, path.length - fileNameOf(path).length - 1));
 }
 
+/** The ending includes its dot; a dot in a folder's name makes none. */
+export function splitExt(path: string): { base: string; ext: string } {
+  const ext = /\.[^./\\]*$/.exec(path)?.[0] ?? '';
+  return { base: path.slice(0, path.length - ext.length), ext };
+}
+
 export function joinPath(folder: string, name: string): string {
   if (folder === '' || /[/\\]$/.test(folder)) return folder + name;
   return `${folder}${folder.includes('\\') ? '\\' : '/'}${name}`;

@@ -1,6 +1,5 @@
 import { describe, expect, test } from 'vitest';
 import { buildAudioGraph } from '#main/export/audioGraph';
-import { ffColor, num } from '#main/export/ffmpegFormat';
 import { loudnormApplyFilter, parseLoudnormReport } from '#main/export/loudnorm';
 import { pushPictureInputs } from '#main/export/pictureInputs';
 import { tempoSteps } from '#main/export/rampFilters';
@@ -8,6 +7,7 @@ import { pictureSlices } from '#main/export/slices';
 import { atempoChain, cutFilters } from '#main/export/soundFilters';
 import { tintFilters } from '#main/export/tintFilters';
 import { buildVideoGraph } from '#main/export/videoGraph';
+import { ffColor, num } from '#main/ffmpeg/ffmpegFormat';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { defaultChromaKey } from '#shared/types/key';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { nextFreePath, withNumber } from '#shared/export/numberedPath';
 import { nextFreeVideoPath } from '#shared/export/videoFiles';
+import { nextFreePath, withNumber } from '#shared/numberedPath';
 
 test.each([
   ['/v/talk.mp4', [], '/v/talk.mp4'],

@@ -183,7 +183,7 @@ test('an export that is cancelled while its frames are drawn leaves nothing behi
   await page.waitForFunction(() => document.querySelector('.export-page .fw-key--gateway'), LIMIT);
   expect(await words('.export-say')).toBe('Cancelled. Drawn.mp4 was not written or changed.');
   const left = (await readdir(tmpdir())).filter((name) =>
-    name.startsWith(`velloc-highlights-${program.process.pid}-`),
+    name.startsWith(`velloc-drawn-${program.process.pid}-`),
   );
   expect([left, await readdir(folder)]).toEqual([[], []]);
 });

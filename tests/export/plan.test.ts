@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { buildExportPlan } from '#shared/export/exportPlan';
-import { layerSourceAt, layerTimeAt } from '#shared/export/layerTime';
+import { layerSourceAt, layerTimeAt } from '#shared/speed/speedRamp';
 import { defaultDenoise } from '#shared/types/denoise';
 import { neutralGrade } from '#shared/types/grade';
 import { defaultChromaKey } from '#shared/types/key';

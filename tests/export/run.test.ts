@@ -2,12 +2,12 @@ import { copyFile, mkdir, mkdtemp, readdir, readFile, rm, truncate, writeFile } 
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { highlightFrameName, makeHighlightDir, writeCaptionFrames } from '#main/export/frameFolders';
+import { drawnFrameName, makeDrawnFolder, writeCaptionFrames } from '#main/export/frameFolders';
 import { parseLoudnormReport } from '#main/export/loudnorm';
 import { runFfmpegPass } from '#main/ffmpeg/runFfmpegPass';
 import { runFfprobe } from '#main/ffmpeg/runFfprobe';
+import { drawnPattern } from '#shared/export/drawnFrames';
 import { frameReading } from '#shared/export/frameReading';
-import { highlightPattern } from '#shared/export/highlightPlan';
 import type { ExportProgress, ExportSettings } from '#shared/types/exportJob';
 import { type Clip, defaultTransform, type MediaAsset, makeTrack, type Project } from '#shared/types/project';
 import { clip, madeOnce, stampOf } from '../support/clips';
@@ -200,16 +200,16 @@ test('an edit with many cuts keeps every frame, and its sound runs on', async ()
 
 describe('what runs on above many cuts shows every frame once', () => {
   const drawn = async (period: number) => {
-    const dir = await makeHighlightDir(0);
+    const dir = await makeDrawnFolder(0);
     const film = await clip('h264', { seconds: 10, firstFrame: 1000, sound: 'none' });
     await runFfmpeg(['-i', film, '-start_number', '0', join(dir, 'film%d.png')]);
     const looks = Array.from({ length: 300 }, (_, frame) => `${frame % period}`);
     const { read, loops } = frameReading(looks, period);
     const copies = read.map((frame, at) =>
-      copyFile(join(dir, `film${looks[frame]}.png`), join(dir, highlightFrameName(0, at))),
+      copyFile(join(dir, `film${looks[frame]}.png`), join(dir, drawnFrameName(0, at))),
     );
     await Promise.all(copies);
-    const frames = { pattern: highlightPattern(0), count: read.length, loops, x: 0, y: 0, w: 320, h: 180 };
+    const frames = { pattern: drawnPattern(0), count: read.length, loops, x: 0, y: 0, w: 320, h: 180 };
     return { dir, layers: [{ clipId: 'above', frames }] };
   };
 
@@ -225,7 +225,7 @@ describe('what runs on above many cuts shows every frame once', () => {
     project.tracks.unshift(makeTrack('above', 'video', 3));
     const above = aClip({ id: 'above', trackId: 'above', assetId: 'long', sourceOutSec: 10, ...changes });
     project.clips.push(above);
-    const { result } = await run(project, 'above.mp4', period ? { highlights: await drawn(period) } : {});
+    const { result } = await run(project, 'above.mp4', period ? { drawnFrames: await drawn(period) } : {});
     expect(result).toMatchObject({ status: 'done' });
     const first = Math.ceil(above.timelineStartSec * 30);
     const shown = (await frameNumbers(result.outputPath)).slice(first, 300 / speed);

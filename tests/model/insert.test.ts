@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { buildExportPlan } from '#shared/export/exportPlan';
-import { frameSpan } from '#shared/export/frameSpan';
+import { frameSpan } from '#shared/project/frameSpan';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { defaultTransform } from '#shared/types/project';
 import { defaultTitle } from '#shared/types/title';

@@ -4,7 +4,7 @@ import { voiceMix } from '#shared/denoise/denoiseAmount';
 import { fileNameOf } from '#shared/paths';
 import type { Denoise } from '#shared/types/denoise';
 import type { FileClock } from '#shared/types/exportPlan';
-import { num } from '../export/ffmpegFormat';
+import { num } from '../ffmpeg/ffmpegFormat';
 import { hasWritten } from '../ffmpeg/hasWritten';
 import { runFfmpegPass } from '../ffmpeg/runFfmpegPass';
 import { soundOnTime } from '../ffmpeg/soundOnTime';

@@ -2,10 +2,10 @@
 // lies behind the canvas's four corners.
 
 import { placeSource } from '#shared/compose/placeSource';
-import { frameSpan } from '#shared/export/frameSpan';
 import { eventTracks, type NumberLine } from '#shared/lines/placementLines';
+import { frameSpan } from '#shared/project/frameSpan';
 import type { PictureLayer } from '#shared/types/exportPlan';
-import { even, num } from './ffmpegFormat';
+import { even, num } from '../ffmpeg/ffmpegFormat';
 import { radians } from './layerGeometry';
 import { isSeeThrough } from './seeThrough';
 import { tweenExpr } from './tweenExpr';

@@ -2,8 +2,8 @@
 
 import { isSampled } from '#shared/speed/sampledSpeed';
 import type { ExportPlan, SoundItem } from '#shared/types/exportPlan';
+import { num } from '../ffmpeg/ffmpegFormat';
 import { soundFadeFilters } from './fadeFilters';
-import { num } from './ffmpegFormat';
 import { rampAudioLines } from './rampFilters';
 import { sampledAudioFilters } from './sampleFilters';
 import { atempoChain, cutFilters, volumeFilters } from './soundFilters';

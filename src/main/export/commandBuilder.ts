@@ -1,10 +1,10 @@
 // What FFmpeg is told for the files of an export.
 
-import { frameFrom } from '#shared/export/frameSpan';
+import { frameFrom } from '#shared/project/frameSpan';
 import { AUDIO_FORMATS, type AudioFormat, type ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
+import { ffColor, num } from '../ffmpeg/ffmpegFormat';
 import { buildAudioGraph, finishFilters } from './audioGraph';
-import { ffColor, num } from './ffmpegFormat';
 import { DRAWN_COLORS, pushPictureInputs } from './pictureInputs';
 import { AUDIO_RATE, pushSoundInputs } from './soundInputs';
 import { tintFilters } from './tintFilters';

@@ -4,8 +4,8 @@ import { requireAwake } from '#desktop/host/mediaDisks';
 import { srtNameFor } from '#shared/captions/fileNames';
 import { timelineCaptions } from '#shared/captions/timelineCaptions';
 import { toSrt } from '#shared/captions/writeSrt';
+import { withDrawnFrames } from '#shared/export/drawnFrames';
 import { buildExportPlan } from '#shared/export/exportPlan';
-import { withHighlightFrames } from '#shared/export/highlightPlan';
 import type {
   ExportPhase,
   ExportProgress,
@@ -24,9 +24,8 @@ import type { RenderWish } from '../media/renderCache';
 import { reasonOf } from '../process/lastLines';
 import { noteSources } from './changedSources';
 import { removeTempFrames } from './frameFolders';
-import { freeTarget } from './freeNames';
 import { numberedFiles } from './pictureInputs';
-import { runExport } from './runExport';
+import { freeTarget, runExport } from './runExport';
 
 const CLEAR_LIMIT_MS = 5000;
 
@@ -81,7 +80,7 @@ async function exportProject(
 ): Promise<ExportResult> {
   await requireAwake(asked.outputPath);
   const settings = { ...asked, outputPath: freeTarget(asked) };
-  const plan = withHighlightFrames(buildExportPlan(project), settings.highlights, numberedFiles);
+  const plan = withDrawnFrames(buildExportPlan(project), settings.drawnFrames, numberedFiles);
   if (plan.durationSec <= 0) return failed(settings.outputPath, 'The timeline is empty.');
 
   const partialFiles = partialFilesNote(plan);

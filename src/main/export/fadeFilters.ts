@@ -1,9 +1,9 @@
 // The fades of a clip's transitions. FFmpeg counts them from the layer's or the sound's own start.
 
-import { frameSpan } from '#shared/export/frameSpan';
+import { frameSpan } from '#shared/project/frameSpan';
 import type { PictureLayer } from '#shared/types/exportPlan';
 import type { Fade } from '#shared/types/timing';
-import { num } from './ffmpegFormat';
+import { num } from '../ffmpeg/ffmpegFormat';
 
 const SHORTEST_SEC = 0.0001;
 

@@ -4,13 +4,13 @@ import { copyFile, link, mkdtemp, readdir, readFile, statfs, writeFile } from 'n
 import { tmpdir } from 'node:os';
 import { basename, dirname, join, resolve } from 'node:path';
 import { buildCaptionConcat, readCaptionConcat } from '#shared/captions/captionBurnList';
-import { highlightPattern } from '#shared/export/highlightPlan';
+import { drawnPattern } from '#shared/export/drawnFrames';
 import type { CaptionFrame, ExportSettings } from '#shared/types/exportJob';
 import { removeFolder } from '../files/removal';
 import { noteUnfinished } from '../files/unfinished';
 
 const CAPTIONS = 'velloc-captions-';
-const HIGHLIGHTS = 'velloc-highlights-';
+const HIGHLIGHTS = 'velloc-drawn-';
 const BLANK = 'blank.png';
 /** By the folders that are in use. */
 const notes = new Map<string, AsyncDisposable>();
@@ -45,7 +45,7 @@ export async function writeCaptionFrames(
 }
 
 /** Fails where so much has no room: on many Linux systems the temporary folder lies in memory. */
-export async function makeHighlightDir(neededBytes: number): Promise<string> {
+export async function makeDrawnFolder(neededBytes: number): Promise<string> {
   const { bavail, bsize } = await statfs(tmpdir());
   if (bavail * bsize < neededBytes + SPARE_BYTES) {
     const needed = Math.ceil(neededBytes / 1e6);
@@ -55,28 +55,28 @@ export async function makeHighlightDir(neededBytes: number): Promise<string> {
   return await newFolder(HIGHLIGHTS);
 }
 
-export async function writeHighlightFrames(
+export async function writeDrawnFrames(
   dir: string,
   index: number,
   first: number,
   pngs: readonly Uint8Array[],
 ): Promise<void> {
-  if (!isOurs(dir, HIGHLIGHTS)) throw new Error('Not a highlight frames folder.');
+  if (!isOurs(dir, HIGHLIGHTS)) throw new Error('Not a folder of drawn frames.');
   for (const [offset, png] of pngs.entries()) {
-    await writeFile(join(dir, highlightFrameName(index, first + offset)), png);
+    await writeFile(join(dir, drawnFrameName(index, first + offset)), png);
   }
 }
 
 /** The frames of one index once more as those of another, in the order of their numbers there. */
-export async function repeatHighlightFrames(
+export async function repeatDrawnFrames(
   dir: string,
   from: number,
   index: number,
   frames: readonly number[],
 ): Promise<void> {
-  if (!isOurs(dir, HIGHLIGHTS)) throw new Error('Not a highlight frames folder.');
+  if (!isOurs(dir, HIGHLIGHTS)) throw new Error('Not a folder of drawn frames.');
   const repeat = async (frame: number, at: number) => {
-    const paths = [highlightFrameName(from, frame), highlightFrameName(index, at)] as const;
+    const paths = [drawnFrameName(from, frame), drawnFrameName(index, at)] as const;
     const [written, wanted] = paths.map((name) => join(dir, name)) as [string, string];
     // Some disks know no second name for a file, or only so many.
     await link(written, wanted).catch(() => copyFile(written, wanted));
@@ -84,17 +84,17 @@ export async function repeatHighlightFrames(
   await Promise.all(frames.map(repeat));
 }
 
-export function highlightFrameName(index: number, frame: number): string {
-  return highlightPattern(index).replace('%05d', `${frame}`.padStart(5, '0'));
+export function drawnFrameName(index: number, frame: number): string {
+  return drawnPattern(index).replace('%05d', `${frame}`.padStart(5, '0'));
 }
 
-export async function removeHighlightFrames(dir: string): Promise<void> {
+export async function removeDrawnFrames(dir: string): Promise<void> {
   if (isOurs(dir, HIGHLIGHTS) || isOurs(dir, CAPTIONS)) await endFolder(dir);
 }
 
-export async function removeTempFrames({ captionsList, highlights }: ExportSettings): Promise<void> {
-  if (captionsList) await removeHighlightFrames(dirname(captionsList));
-  if (highlights) await removeHighlightFrames(highlights.dir);
+export async function removeTempFrames({ captionsList, drawnFrames }: ExportSettings): Promise<void> {
+  if (captionsList) await removeDrawnFrames(dirname(captionsList));
+  if (drawnFrames) await removeDrawnFrames(drawnFrames.dir);
 }
 
 async function newFolder(prefix: string): Promise<string> {

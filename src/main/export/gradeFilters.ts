@@ -3,8 +3,8 @@
 import { type BasicAmounts, gradeStages } from '#shared/grade/gradeMath';
 import type { PictureLayer } from '#shared/types/exportPlan';
 import { EXACT_COLORS } from '../ffmpeg/exactColors';
+import { num } from '../ffmpeg/ffmpegFormat';
 import { WHITE_16 } from '../grade/tableText';
-import { num } from './ffmpegFormat';
 
 /** For pictures in RGB, which they stay. */
 export function gradeFilters(

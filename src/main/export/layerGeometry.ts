@@ -2,7 +2,7 @@
 
 import { placeSource } from '#shared/compose/placeSource';
 import type { ClipTransform } from '#shared/types/project';
-import { even } from './ffmpegFormat';
+import { even } from '../ffmpeg/ffmpegFormat';
 
 /** In whole pixels. */
 export interface PicturePart {

@@ -1,11 +1,11 @@
 // When a layer's frames are shown.
 
-import { frameFrom, frameSpan } from '#shared/export/frameSpan';
+import { frameFrom, frameSpan } from '#shared/project/frameSpan';
 import { isSampled } from '#shared/speed/sampledSpeed';
 import type { PictureLayer } from '#shared/types/exportPlan';
 import { INTO_PICTURE_SEC } from '#shared/types/timing';
+import { num } from '../ffmpeg/ffmpegFormat';
 import { readableSec } from '../media/movieInput';
-import { num } from './ffmpegFormat';
 import { rampVideoFilters } from './rampFilters';
 import { sampledVideoFilters } from './sampleFilters';
 

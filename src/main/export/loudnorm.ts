@@ -1,6 +1,6 @@
 // FFmpeg's loudness filter works in two passes: it measures the whole mix first, then moves it to the target.
 
-import { f2 } from './ffmpegFormat';
+import { f2 } from '../ffmpeg/ffmpegFormat';
 
 /** What the measuring pass reports. */
 export interface LoudnessMeasure {

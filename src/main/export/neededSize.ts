@@ -1,7 +1,7 @@
 import { placeSource } from '#shared/compose/placeSource';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
+import { even } from '../ffmpeg/ffmpegFormat';
 import { isAnimated } from './animatedLayer';
-import { even } from './ffmpegFormat';
 
 /** Pictures that events move look sharper when they have pixels to spare. */
 const ANIMATED_SCALE = 2;

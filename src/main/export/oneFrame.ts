@@ -2,7 +2,7 @@
 // long its clip has played and however its speed has changed.
 
 import { buildExportPlan } from '#shared/export/exportPlan';
-import { frameSpan } from '#shared/export/frameSpan';
+import { frameSpan } from '#shared/project/frameSpan';
 import { playedSourceAt, playRateAt } from '#shared/speed/sampledSpeed';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import type { Clip, Project } from '#shared/types/project';

@@ -1,9 +1,9 @@
 // How far a layer lets through what lies below it.
 
-import { frameSpan } from '#shared/export/frameSpan';
 import { clampOpacity, opacityOnLine, opacityPoints } from '#shared/lines/placementLines';
+import { frameSpan } from '#shared/project/frameSpan';
 import type { PictureLayer } from '#shared/types/exportPlan';
-import { num } from './ffmpegFormat';
+import { num } from '../ffmpeg/ffmpegFormat';
 
 /** None for an opaque layer. `id` tells the filters of several layers apart, which their commands name. */
 export function opacityFilters(layer: PictureLayer, id: number, fps: number): string[] {

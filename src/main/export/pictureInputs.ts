@@ -2,10 +2,10 @@
 
 import { join } from 'node:path';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
+import { num } from '../ffmpeg/ffmpegFormat';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { alphaDecoder } from '../media/alpha';
 import { movieInput, readableSec } from '../media/movieInput';
-import { num } from './ffmpegFormat';
 
 /** For pictures that the window drew: without it, they become video of the older kind. */
 export const DRAWN_COLORS = ['-colorspace', 'bt709'];

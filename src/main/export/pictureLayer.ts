@@ -1,9 +1,9 @@
 // The chain of filters that brings one layer's file to its place, its time and its look.
 
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
+import { ffColor, num } from '../ffmpeg/ffmpegFormat';
 import { animatedLayer, isAnimated } from './animatedLayer';
 import { hasAlphaFade, pictureFadeFilters } from './fadeFilters';
-import { ffColor, num } from './ffmpegFormat';
 import { asRgb, gradeFilters, gradeVideoFilters } from './gradeFilters';
 import { keyFilters, keyReach } from './keyFilters';
 import { aroundPart, type PicturePart, placeLayer, radians } from './layerGeometry';

@@ -2,7 +2,7 @@
 
 import { pieceSource, pieceTime } from '#shared/speed/speedRamp';
 import type { SpeedPiece } from '#shared/types/timing';
-import { num } from './ffmpegFormat';
+import { num } from '../ffmpeg/ffmpegFormat';
 import { stepExpr } from './tweenExpr';
 
 const TINY = 1e-9;

@@ -1,15 +1,15 @@
 import { requireAwake } from '#desktop/host/mediaDisks';
 import { finishBeforeEnd } from '../closing';
+import { freeFilePath, freeVideoPath } from '../files/freeNames';
 import type { Program } from '../program';
 import { ExportRunner } from './exportRunner';
 import {
-  makeHighlightDir,
-  removeHighlightFrames,
-  repeatHighlightFrames,
+  makeDrawnFolder,
+  removeDrawnFrames,
+  repeatDrawnFrames,
   writeCaptionFrames,
-  writeHighlightFrames,
+  writeDrawnFrames,
 } from './frameFolders';
-import { freeFilePath, freeVideoPath } from './freeNames';
 import { renderFrame } from './renderFrame';
 
 /** An export gets a free name. */
@@ -51,11 +51,10 @@ export function registerExportIpc({ bridge, desktop, cleanCopies, effectStems }:
     renderFrame: (_caller, project, frame, drawn) => renderFrame(project, frame, drawn),
     exportCancel: () => runner.cancel(),
     writeCaptionFrames: (_caller, ...captions) => writeCaptionFrames(...captions),
-    makeHighlightDir: (_caller, neededBytes) => makeHighlightDir(neededBytes),
-    writeHighlightFrames: (_caller, dir, index, first, pngs) => writeHighlightFrames(dir, index, first, pngs),
-    repeatHighlightFrames: (_caller, dir, from, index, frames) =>
-      repeatHighlightFrames(dir, from, index, frames),
-    removeHighlightFrames: (_caller, dir) => removeHighlightFrames(dir),
+    makeDrawnFolder: (_caller, neededBytes) => makeDrawnFolder(neededBytes),
+    writeDrawnFrames: (_caller, dir, index, first, pngs) => writeDrawnFrames(dir, index, first, pngs),
+    repeatDrawnFrames: (_caller, dir, from, index, frames) => repeatDrawnFrames(dir, from, index, frames),
+    removeDrawnFrames: (_caller, dir) => removeDrawnFrames(dir),
   });
 }
 

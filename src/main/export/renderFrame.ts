@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { inRunFolder } from '#desktop/host/runFolders';
-import { withHighlightFrames } from '#shared/export/highlightPlan';
+import { withDrawnFrames } from '#shared/export/drawnFrames';
 import type { DrawnFrame } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import type { Project } from '#shared/types/project';
@@ -48,7 +48,7 @@ async function withDrawn(
     frames: { pattern: `drawn${index}_%d.png`, count: 1, x: 0, y: 0, w, h },
   }));
   await Promise.all(drawn.map(({ png }, index) => writeFile(join(folder, `drawn${index}_0.png`), png)));
-  return withHighlightFrames(plan, { dir: folder, layers }, numberedFiles);
+  return withDrawnFrames(plan, { dir: folder, layers }, numberedFiles);
 }
 
 async function requireMovie(path: string): Promise<void> {

@@ -1,16 +1,15 @@
 import { access, mkdir, rename } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { inRunFolder } from '#desktop/host/runFolders';
-import { splitExt } from '#shared/export/numberedPath';
-import { fileNameOf } from '#shared/paths';
+import { fileNameOf, splitExt } from '#shared/paths';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
+import { freeFilePath, freeVideoPath } from '../files/freeNames';
 import { inPlainWords, partPathFor, writeNewFile } from '../files/partFile';
 import { removeFolder, removeQuietly } from '../files/removal';
 import { noteUnfinished } from '../files/unfinished';
 import { runOnThread } from '../process/thread';
 import type { WritingJob } from './exportWorker';
-import { freeFilePath, freeTarget } from './freeNames';
 import type { Tell } from './passes';
 import { readyPlan } from './readyPlan';
 
@@ -44,6 +43,11 @@ export function runExport(
     };
     return await (settings.pngFrames ? exportFrames : exportFile)(settings, write);
   });
+}
+
+/** Where an export goes: a video must not share its name with the texts of another one. */
+export function freeTarget({ outputPath, audioOnly, pngFrames }: ExportSettings): string {
+  return audioOnly || pngFrames ? freeFilePath(outputPath) : freeVideoPath(outputPath);
 }
 
 async function exportFile(settings: ExportSettings, write: Write): Promise<string> {

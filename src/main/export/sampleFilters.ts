@@ -2,7 +2,7 @@
 
 import { samplePeriodSec } from '#shared/speed/sampledSpeed';
 import { SAMPLE_SEC } from '#shared/types/timing';
-import { num } from './ffmpegFormat';
+import { num } from '../ffmpeg/ffmpegFormat';
 
 /** A fade at both ends of every chunk, so that none begins or ends with a click. */
 const EDGE_FADE_SEC = 0.005;

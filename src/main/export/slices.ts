@@ -3,14 +3,14 @@
 
 import { readFile, writeFile } from 'node:fs/promises';
 import { cutCaptionConcat } from '#shared/captions/captionBurnList';
-import { type FrameSpan, frameFrom, frameSpan } from '#shared/export/frameSpan';
+import { type FrameSpan, frameFrom, frameSpan } from '#shared/project/frameSpan';
 import { isSampled } from '#shared/speed/sampledSpeed';
 import { IDENTITY_TINT, isIdentityTint } from '#shared/tint/tintMath';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import type { TintTrack } from '#shared/types/tint';
+import { num } from '../ffmpeg/ffmpegFormat';
 import { listsTakeOptions } from '../ffmpeg/programs';
-import { num } from './ffmpegFormat';
 import { tintSteps } from './tintFilters';
 
 /** The fewer are open at once, the more slices can be made at once; a larger one than full HD counts for several. */

@@ -1,9 +1,9 @@
 // A title that rolls or crawls. FFmpeg lays pictures on even lines and columns only, on which slow credits judder. So
 // the picture is stacked up in copies that lie a part of a pixel further each, and every frame takes one of them.
 
-import { frameSpan } from '#shared/export/frameSpan';
+import { frameSpan } from '#shared/project/frameSpan';
 import type { LayerMotion, PictureLayer } from '#shared/types/exportPlan';
-import { even, num } from './ffmpegFormat';
+import { even, num } from '../ffmpeg/ffmpegFormat';
 
 /** Copies for each two pixels: as many as the stack has room for. */
 const COPIES = [8, 4, 2];

@@ -3,7 +3,7 @@
 import { glide, soundOnLine } from '#shared/sound/soundLines';
 import { HIGH_CUT_OFF, LOW_CUT_OFF } from '#shared/types/project';
 import type { SoundPoint } from '#shared/types/timing';
-import { num } from './ffmpegFormat';
+import { num } from '../ffmpeg/ffmpegFormat';
 import { volumeLineExpr } from './tweenExpr';
 
 const TINY = 1e-9;

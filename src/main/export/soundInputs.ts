@@ -1,9 +1,9 @@
 // How FFmpeg reads the sounds. Pieces of one running sound must join to the sample, or clicks are heard.
 
 import type { ExportPlan, SoundItem } from '#shared/types/exportPlan';
+import { num } from '../ffmpeg/ffmpegFormat';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
 import { movieInput, readableSec } from '../media/movieInput';
-import { num } from './ffmpegFormat';
 
 export const AUDIO_RATE = 48000;
 export const STEREO = 'aformat=sample_fmts=fltp:channel_layouts=stereo';

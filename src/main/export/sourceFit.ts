@@ -1,5 +1,5 @@
 import type { PictureLayer } from '#shared/types/exportPlan';
-import { even } from './ffmpegFormat';
+import { even } from '../ffmpeg/ffmpegFormat';
 
 /**
  * A movie's frames at the size that players show: some are stored with stretched pixels, or change their size

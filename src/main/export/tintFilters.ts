@@ -1,12 +1,12 @@
 // The tint track over the finished picture: one mixer of colours, whose numbers are changed from frame to frame.
 
-import { frameFrom } from '#shared/export/frameSpan';
+import { frameFrom } from '#shared/project/frameSpan';
 import { tintEventEnd } from '#shared/tint/cleanTintTrack';
 import { isIdentityTint, isSameTint, type TintMatrix, tintMatrix } from '#shared/tint/tintMath';
 import { tintLookAt } from '#shared/tint/tintTimeline';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import type { TintTrack } from '#shared/types/tint';
-import { num } from './ffmpegFormat';
+import { num } from '../ffmpeg/ffmpegFormat';
 
 const MIXER = 'colorchannelmixer@tint';
 /** The mixer takes no factor above 2, and a tint has up to 8.2. */

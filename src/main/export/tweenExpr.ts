@@ -2,7 +2,7 @@
 
 import type { LinePoint } from '#shared/lines/valueLine';
 import type { SoundPoint } from '#shared/types/timing';
-import { num } from './ffmpegFormat';
+import { num } from '../ffmpeg/ffmpegFormat';
 
 /** A scale or a position: it holds before the first point and after the last, and runs straight between them. */
 export function tweenExpr(points: readonly LinePoint<number>[], timeVar = 't', offsetSec = 0): string {

@@ -1,8 +1,8 @@
 // The picture of an export: the layers one after another over the canvas's colour.
 
-import { frameFrom, frameSpan } from '#shared/export/frameSpan';
+import { frameFrom, frameSpan } from '#shared/project/frameSpan';
 import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
-import { ffColor, num } from './ffmpegFormat';
+import { ffColor, num } from '../ffmpeg/ffmpegFormat';
 import { asRgb } from './gradeFilters';
 import { enableFor } from './layerTiming';
 import { colorSource, type LaidPicture, layerPictures } from './pictureLayer';

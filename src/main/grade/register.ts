@@ -1,5 +1,4 @@
-import { splitExt } from '#shared/export/numberedPath';
-import { fileNameOf } from '#shared/paths';
+import { fileNameOf, splitExt } from '#shared/paths';
 import type { Program } from '../program';
 import { readCubeText } from './lutFile';
 

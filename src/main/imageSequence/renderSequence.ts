@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { cleanVideoName, fpsProblem, fpsRate, nameProblem } from '#shared/imageSequence/sequenceRules';
 import type { SequenceJob, SequenceProgress, SequenceResult } from '#shared/types/sequence';
-import { freeVideoPath } from '../export/freeNames';
 import { runFfmpegPass } from '../ffmpeg/runFfmpegPass';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { freeVideoPath } from '../files/freeNames';
 import { fillNewFile } from '../files/partFile';
 import { pictureStream } from './pictureStream';
 import { describePictures, whatIsUnreadable } from './readPictures';

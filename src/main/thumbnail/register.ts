@@ -3,7 +3,7 @@ import { requireAwake } from '#desktop/host/mediaDisks';
 import { fileNameOf } from '#shared/paths';
 import { isPictureName } from '#shared/thumbnail/pictureFile';
 import { finishBeforeEnd } from '../closing';
-import { freeFilePath } from '../export/freeNames';
+import { freeFilePath } from '../files/freeNames';
 import { writeWholeFile } from '../files/partFile';
 import type { Program } from '../program';
 import { ThumbnailLog } from './thumbnailLog';

@@ -4,7 +4,7 @@ import type { ModelPicture } from '#shared/thumbnail/imageAnswer';
 import { isPictureName, withImageExtension } from '#shared/thumbnail/pictureFile';
 import { buildThumbnailPrompt, transcriptPart } from '#shared/thumbnail/thumbnailPrompt';
 import { MAX_THUMBNAIL_SHOTS, type ThumbnailRequest, type ThumbnailResult } from '#shared/types/thumbnail';
-import { freeFilePath } from '../export/freeNames';
+import { freeFilePath } from '../files/freeNames';
 import { writeNewFile } from '../files/partFile';
 import type { GoogleApiKey } from '../google/apiKey';
 import { reasonOf } from '../process/lastLines';

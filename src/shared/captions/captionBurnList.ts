@@ -1,6 +1,6 @@
 // The list from which FFmpeg reads burned captions: one picture after another over the whole edit.
 
-import { frameFrom } from '../export/frameSpan';
+import { frameFrom } from '../project/frameSpan';
 
 /** The step in which times are written, and so the shortest stretch. */
 const MIN_SEC = 0.001;

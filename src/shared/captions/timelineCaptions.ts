@@ -1,9 +1,9 @@
 // Captions belong to media files. Those of an edit are worked out from what is heard on the timeline.
 
 import { soundItems } from '../export/exportPlan';
-import { layerTimeAt } from '../export/layerTime';
 import { ClipIndex } from '../project/clipIndex';
 import { SpanList } from '../project/spanList';
+import { layerTimeAt } from '../speed/speedRamp';
 import {
   type CaptionCue,
   MIN_CUE_SEC,

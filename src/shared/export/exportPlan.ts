@@ -9,8 +9,8 @@ import { liveDenoise } from '../denoise/liveDenoise';
 import { activeKey } from '../key/activeKey';
 import { ClipIndex } from '../project/clipIndex';
 import { type SoundKey, soundPoints } from '../sound/soundLines';
-import { clipDurationSec } from '../speed/clipTime';
-import { layerRamp, sourceOffsetAt, timelineOffsetFor } from '../speed/speedRamp';
+import { clipDurationSec, fileAfterSec } from '../speed/clipTime';
+import { layerRamp, sourceOffsetAt } from '../speed/speedRamp';
 import { activeTint } from '../tint/activeTint';
 import { isMovingTitle, titleMotionRect } from '../titles/titleMotion';
 import type { Denoise } from '../types/denoise';
@@ -201,11 +201,6 @@ function reachInFile({ clip, asset: { durationSec }, reach }: PlannedClip): Reac
     beforeSec: Math.min(reach.beforeSec, clip.sourceInSec / clip.speed),
     afterSec: Math.min(reach.afterSec, fileAfterSec(clip, durationSec)),
   };
-}
-
-/** Timeline seconds that the file has left when the clip plays on past its end. */
-export function fileAfterSec(clip: Clip, fileDurSec: number): number {
-  return Math.max(0, timelineOffsetFor(clip, fileDurSec - clip.sourceInSec) - clipDurationSec(clip));
 }
 
 function stretchOfFile({ clip, durSec }: PlannedClip, { beforeSec, afterSec }: Reach) {

@@ -1,6 +1,6 @@
 import { srtNameFor } from '../captions/fileNames';
+import { nextFreePath } from '../numberedPath';
 import { publishPaths } from '../publish/publishPaths';
-import { nextFreePath } from './numberedPath';
 
 /** A video with its captions and its publishing texts: they share a name, so all of them must be free. */
 function videoRelatedPaths(videoPath: string): string[] {

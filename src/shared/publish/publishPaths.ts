@@ -1,4 +1,4 @@
-import { splitExt } from '../export/numberedPath';
+import { splitExt } from '../paths';
 
 /** The files beside a video that hold its texts for publishing. */
 export function publishPaths(videoPath: string) {

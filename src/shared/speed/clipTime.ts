@@ -18,3 +18,8 @@ export function sourceTimeAt(clip: Clip, timelineSec: number): number {
 export function timelineTimeAt(clip: Clip, sourceSec: number): number {
   return clip.timelineStartSec + timelineOffsetFor(clip, sourceSec - clip.sourceInSec);
 }
+
+/** Timeline seconds that the file has left when the clip plays on past its end. */
+export function fileAfterSec(clip: Clip, fileDurSec: number): number {
+  return Math.max(0, timelineOffsetFor(clip, fileDurSec - clip.sourceInSec) - clipDurationSec(clip));
+}

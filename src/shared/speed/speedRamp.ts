@@ -117,7 +117,15 @@ export function layerRamp(clip: Paced, leadSec: number): SpeedPiece[] | null {
   return pieces;
 }
 
-/** Timeline seconds from a layer's start at which its source has moved on this far. */
-export function layerTimeAt(item: { ramp?: SpeedPiece[] | null; speed: number }, sourceSec: number): number {
+/** What a sound or a layer of an export follows through its file. */
+type PlayedAlong = { ramp?: SpeedPiece[] | null; speed: number };
+
+/** Source seconds passed since the item's start, this many timeline seconds after it. */
+export function layerSourceAt(item: PlayedAlong, offsetSec: number): number {
+  return item.ramp && offsetSec > 0 ? offsetOnPieces(item.ramp, offsetSec) : offsetSec * item.speed;
+}
+
+/** The other way round. */
+export function layerTimeAt(item: PlayedAlong, sourceSec: number): number {
   return item.ramp && sourceSec > 0 ? timeOnPieces(item.ramp, sourceSec) : sourceSec / item.speed;
 }

@@ -1,4 +1,4 @@
-import { splitExt } from '../export/numberedPath';
+import { splitExt } from '../paths';
 import type { ThumbnailAspect } from '../types/thumbnail';
 
 const PICTURE = /\.(?:png|jpe?g|webp)$/i;

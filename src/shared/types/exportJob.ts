@@ -15,7 +15,7 @@ export interface ExportSettings {
   pngFrames?: true;
   /** The file that lists the captions to burn in. */
   captionsList?: string;
-  highlights?: HighlightFramesJob;
+  drawnFrames?: DrawnFramesJob;
 }
 
 /** H.264 constant rate factor: lower looks better and is bigger. */
@@ -26,14 +26,14 @@ export const AUDIO_FORMATS = ['mp3', 'wav', 'm4a'] as const;
 export type AudioFormat = (typeof AUDIO_FORMATS)[number];
 
 /** The frames of the clips that the window draws, already written to a folder. */
-export interface HighlightFramesJob {
+export interface DrawnFramesJob {
   /** The temporary folder that was made for this export. */
   dir: string;
   /** Bottom track first, then by start. */
-  layers: HighlightFramesLayer[];
+  layers: DrawnFramesLayer[];
 }
 
-export interface HighlightFramesLayer {
+export interface DrawnFramesLayer {
   clipId: string;
   frames: LayerFrames;
 }

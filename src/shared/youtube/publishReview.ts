@@ -1,5 +1,4 @@
-import { splitExt } from '../export/numberedPath';
-import { fileNameOf } from '../paths';
+import { fileNameOf, splitExt } from '../paths';
 import { type PublishOutcome, type PublishProgress, TITLE_MAX } from '../types/youtube';
 import { sentences } from '../words';
 

@@ -1,7 +1,7 @@
 import { PassThrough } from 'node:stream';
 import type { NoisePrint } from '#shared/types/denoise';
 import type { FileClock } from '#shared/types/exportPlan';
-import { num } from '../../export/ffmpegFormat';
+import { num } from '../../ffmpeg/ffmpegFormat';
 import { hasWritten } from '../../ffmpeg/hasWritten';
 import { soundOnTime } from '../../ffmpeg/soundOnTime';
 import { movieInput } from '../../media/movieInput';

@@ -2,7 +2,7 @@
 // process draws them as it draws the frames of an export, from the media files themselves.
 
 import { pictureLayersAt } from '#shared/compose/pictureLayers';
-import { frameAt } from '#shared/export/frameSpan';
+import { frameAt } from '#shared/project/frameSpan';
 import { base64Of } from '../drawn/png';
 import { writeDuePictures } from '../state/madePictures';
 import { ports } from '../state/ports';

@@ -3,8 +3,8 @@
 import { type PictureAt, pictureAt } from '#shared/compose/pictureLayers';
 import type { Box as CanvasBox } from '#shared/compose/screenBox';
 import { frameReading } from '#shared/export/frameReading';
-import { frameSpan } from '#shared/export/frameSpan';
 import type { ClipIndex } from '#shared/project/clipIndex';
+import { frameSpan } from '#shared/project/frameSpan';
 import type { Box } from '#shared/types/exportPlan';
 import type { Drawing } from '../drawing';
 import { drawingOf } from '../drawnClip';

@@ -1,8 +1,8 @@
 // Captions are edited where they are stored: in the media files, in source seconds.
 
 import { captionSounds } from '#shared/captions/timelineCaptions';
-import { layerSourceAt, layerTimeAt } from '#shared/export/layerTime';
 import { frameSec } from '#shared/project/time';
+import { layerSourceAt, layerTimeAt } from '#shared/speed/speedRamp';
 import type { CaptionCue } from '#shared/types/captions';
 import type { SoundItem } from '#shared/types/exportPlan';
 import type { MediaAsset, Project } from '#shared/types/project';

@@ -1,5 +1,5 @@
-import { fileAfterSec } from '#shared/export/exportPlan';
 import { assetOf } from '#shared/project/clips';
+import { fileAfterSec } from '#shared/speed/clipTime';
 import { crossfadeSides, endTransition } from '#shared/transitions/transitions';
 import type { Clip, Project } from '#shared/types/project';
 

@@ -1,6 +1,6 @@
 // The starts and ends of clips: places to jump to, and what a command at a frame beside one of them means.
 
-import { frameFrom } from '#shared/export/frameSpan';
+import { frameFrom } from '#shared/project/frameSpan';
 import { frameSec, halfFrame } from '#shared/project/time';
 import { countBelow } from '#shared/sorted';
 import { clipEndSec } from '#shared/speed/clipTime';

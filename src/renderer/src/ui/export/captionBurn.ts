@@ -46,7 +46,7 @@ export async function prepareBurnedCaptions(
     signal.throwIfAborted();
     return list;
   } catch (error) {
-    if (list) await main.removeHighlightFrames(folderOf(list));
+    if (list) await main.removeDrawnFrames(folderOf(list));
     throw error;
   }
 }

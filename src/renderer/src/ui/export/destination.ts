@@ -1,5 +1,4 @@
-import { splitExt } from '#shared/export/numberedPath';
-import { fileNameOf, folderOf, joinPath } from '#shared/paths';
+import { fileNameOf, folderOf, joinPath, splitExt } from '#shared/paths';
 import { resetOnLoad } from '../../state/loadResets';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';

@@ -2,9 +2,9 @@
 
 import { isDrawnClip, motionOf } from '#shared/compose/clipPicture';
 import { seenClips } from '#shared/compose/seenAndHeard';
-import { highlightPattern } from '#shared/export/highlightPlan';
+import { drawnPattern } from '#shared/export/drawnFrames';
 import { ClipIndex } from '#shared/project/clipIndex';
-import type { HighlightFramesJob, HighlightFramesLayer } from '#shared/types/exportJob';
+import type { DrawnFramesJob, DrawnFramesLayer } from '#shared/types/exportJob';
 import type { Project } from '#shared/types/project';
 import { FrameDrawers } from '../../drawn/frames/frameDrawers';
 import { type FramePicture, SharedFrames } from '../../drawn/frames/sharedFrames';
@@ -22,7 +22,7 @@ export async function prepareDrawnFrames(
   project: Project,
   signal: AbortSignal,
   onFrame: (done: number, total: number) => void,
-): Promise<HighlightFramesJob | undefined> {
+): Promise<DrawnFramesJob | undefined> {
   const clips = seenClips(new ClipIndex(project)).filter(({ clip, asset }) => isDrawnClip(clip, asset));
   if (clips.length === 0) return undefined;
   const drawers = new FrameDrawers(project);
@@ -30,12 +30,12 @@ export async function prepareDrawnFrames(
   signal.addEventListener('abort', stop);
   try {
     const shared = new SharedFrames();
-    const layers: HighlightFramesLayer[] = [];
+    const layers: DrawnFramesLayer[] = [];
     const plans = await Promise.all(clips.map(({ clip }) => drawers.plan(clip.id)));
     for (const [at, { box, reads, loops }] of plans.entries()) {
       const seen = clips[at];
       if (!seen || !box) continue;
-      const pattern = highlightPattern(FIRST_STRIP + shared.add(seen, box, reads));
+      const pattern = drawnPattern(FIRST_STRIP + shared.add(seen, box, reads));
       const frames = { pattern, count: reads.length, loops: [...loops], ...box };
       layers.push({ clipId: seen.clip.id, frames });
     }
@@ -58,7 +58,7 @@ async function drawAll(
   onFrame(0, pictures.length);
   const neededBytes = await expectedBytes(drawers, pictures);
   signal.throwIfAborted();
-  const dir = await main.makeHighlightDir(neededBytes);
+  const dir = await main.makeDrawnFolder(neededBytes);
   try {
     // While one batch is handed over, the next one is drawn.
     let ahead = draw(drawers, pictures.slice(0, BATCH));
@@ -68,17 +68,17 @@ async function drawAll(
       next.catch(() => {});
       const pngs = await ahead;
       signal.throwIfAborted();
-      await main.writeHighlightFrames(dir, PICTURES, first, pngs);
+      await main.writeDrawnFrames(dir, PICTURES, first, pngs);
       onFrame(first + pngs.length, pictures.length);
       ahead = next;
     }
     for (const [at, strip] of strips.entries()) {
       signal.throwIfAborted();
-      await main.repeatHighlightFrames(dir, PICTURES, FIRST_STRIP + at, strip);
+      await main.repeatDrawnFrames(dir, PICTURES, FIRST_STRIP + at, strip);
     }
     return dir;
   } catch (error) {
-    await main.removeHighlightFrames(dir);
+    await main.removeDrawnFrames(dir);
     throw error;
   }
 }

@@ -7,7 +7,7 @@ import { prepareBurnedCaptions } from './captionBurn';
 import { prepareDrawnFrames } from './drawnStrips';
 
 /** Without the pictures that the window draws for an export: they follow from the edit, and are added here. */
-export type AskedExport = Omit<ExportSettings, 'captionsList' | 'highlights'>;
+export type AskedExport = Omit<ExportSettings, 'captionsList' | 'drawnFrames'>;
 
 let untilCancel = new AbortController();
 
@@ -46,19 +46,19 @@ async function drawPictures(
   project: Project,
   signal: AbortSignal,
   onDrawing: (words: string) => void,
-): Promise<Pick<ExportSettings, 'captionsList' | 'highlights'>> {
+): Promise<Pick<ExportSettings, 'captionsList' | 'drawnFrames'>> {
   await completePictures(project, () => signal.throwIfAborted());
   const { durationSec } = buildExportPlan(project);
-  const highlights = await prepareDrawnFrames(project, signal, (done, total) =>
+  const drawnFrames = await prepareDrawnFrames(project, signal, (done, total) =>
     onDrawing(`Drawing frames: ${done} of ${total}.`),
   );
   try {
     const captionsList = await prepareBurnedCaptions(project, durationSec, signal, (done, total) =>
       onDrawing(`Drawing captions: ${done} of ${total}.`),
     );
-    return { ...(highlights && { highlights }), ...(captionsList && { captionsList }) };
+    return { ...(drawnFrames && { drawnFrames }), ...(captionsList && { captionsList }) };
   } catch (error) {
-    if (highlights) await ports.main.removeHighlightFrames(highlights.dir);
+    if (drawnFrames) await ports.main.removeDrawnFrames(drawnFrames.dir);
     throw error;
   }
 }

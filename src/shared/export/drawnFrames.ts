@@ -1,15 +1,15 @@
-import type { HighlightFramesJob } from '../types/exportJob';
+import type { DrawnFramesJob } from '../types/exportJob';
 import type { ExportPlan } from '../types/exportPlan';
 
 /** The name of a drawn clip's files, whose numbers FFmpeg puts in. */
-export function highlightPattern(index: number): string {
-  return `hl${index}_%05d.png`;
+export function drawnPattern(index: number): string {
+  return `drawn${index}_%05d.png`;
 }
 
 /** Puts the frames that the window has drawn into the plan. A drawn clip without any is left out. */
-export function withHighlightFrames(
+export function withDrawnFrames(
   plan: ExportPlan,
-  job: HighlightFramesJob | undefined,
+  job: DrawnFramesJob | undefined,
   joinPath: (folder: string, name: string) => string,
 ): ExportPlan {
   const pictures = plan.pictures.flatMap((layer) => {

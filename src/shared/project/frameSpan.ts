@@ -1,8 +1,6 @@
-// Which frames of the finished picture a layer covers: those whose time lies within it.
+// Which frames of the finished picture a stretch of time covers: those whose time lies within it.
 
-import type { PictureLayer } from '../types/exportPlan';
-
-/** Whole frames from the start of the edit; the end frame is the first one without the layer. */
+/** Whole frames from the start of the edit; the end frame is the first one after the stretch. */
 export interface FrameSpan {
   first: number;
   end: number;
@@ -11,10 +9,13 @@ export interface FrameSpan {
 /** A time this close after a frame, in frames, still belongs to it: times are sums of rounded ones. */
 const SLACK = 1e-4;
 
-export function frameSpan(layer: Pick<PictureLayer, 'startSec' | 'durSec'>, fps: number): FrameSpan {
+export function frameSpan(
+  { startSec, durSec }: { startSec: number; durSec: number },
+  fps: number,
+): FrameSpan {
   return {
-    first: frameFrom(layer.startSec, fps),
-    end: frameFrom(layer.startSec + layer.durSec, fps),
+    first: frameFrom(startSec, fps),
+    end: frameFrom(startSec + durSec, fps),
   };
 }
 

@@ -1,5 +1,7 @@
 // Free names: an export never replaces a file that is there already.
 
+import { splitExt } from './paths';
+
 /** How many numbers are tried before the clock gives one. */
 const MAX_TRIES = 100_000;
 
@@ -23,12 +25,6 @@ export function nextFreePath(
 export function withNumber(path: string, number: number): string {
   const { base, ext } = splitExt(path);
   return `${splitNumber(base).stem}-${number}${ext}`;
-}
-
-/** The ending includes its dot; a dot in a folder's name makes none. */
-export function splitExt(path: string): { base: string; ext: string } {
-  const ext = /\.[^./\\]*$/.exec(path)?.[0] ?? '';
-  return { base: path.slice(0, path.length - ext.length), ext };
 }
 
 function splitNumber(base: string): { stem: string; number: number } {
