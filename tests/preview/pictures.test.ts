@@ -84,8 +84,12 @@ test("a track's grade is for its files, not for what the program draws", () => {
   const track = project.tracks.find(({ id }) => id === light.trackId);
   Object.assign(track ?? {}, { grade: { ...neutralGrade(), exposure: 1 } });
   expect(pictureLayersAt(project, 1)[0]?.grade).toMatchObject({ exposure: 1 });
-  const [drawn] = pictureLayersAt(project, 22);
-  expect(drawn).toMatchObject({ grade: null, key: null, highlight: { boxW: 300 }, rect: { width: 300 } });
+  expect(pictureLayersAt(project, 22)[0]).toMatchObject({
+    grade: null,
+    key: null,
+    drawn: { kind: 'highlight', doc: { boxW: 300 } },
+    rect: { width: 300 },
+  });
   if (track?.grade) track.grade.enabled = false;
   expect(pictureLayersAt(project, 1)[0]?.grade).toBeNull();
 });
