@@ -1,4 +1,4 @@
-// The settings of highlights and shapes that a clip's events change over time.
+// The settings of drawn clips that a clip's events change over time.
 
 import { isHexColor, rgbOf } from './colors';
 import { blendNumbers, type LinePoint, valueLine, valueOnLine } from './lines/valueLine';
