@@ -19,7 +19,6 @@ import { registerPictureIpc, registerStoryboardIpc, registerTitleIpc } from './f
 import { registerProjectIpc } from './files/projectFiles';
 import { ProjectVersions } from './files/projectVersions';
 import { registerRelinkIpc } from './files/relink';
-import { sweepUnfinished } from './files/unfinished';
 import { dataFolder, isPackaged, programFolder } from './folders';
 import { EffectStems } from './fx/effectStems';
 import { PluginList } from './fx/pluginList';
@@ -99,7 +98,6 @@ async function start(): Promise<void> {
   if (!hasScreen()) console.log('Sorvane: there is no screen here, so its window stays invisible.');
   const folder = dataFolder();
   mkdirSync(folder, { recursive: true });
-  void sweepUnfinished(join(folder, 'unfinished'));
 
   const bridge = new Bridge(() => desktop.windows);
   const end = async () => {

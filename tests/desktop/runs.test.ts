@@ -1,11 +1,13 @@
 import { spawn, spawnSync } from 'node:child_process';
-import { readdirSync } from 'node:fs';
-import { mkdir, mkdtemp, readdir, rm } from 'node:fs/promises';
+import { once } from 'node:events';
+import { existsSync, readdirSync } from 'node:fs';
+import { cp, mkdir, mkdtemp, readdir, rename, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { basename, join } from 'node:path';
+import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { isRunning } from '#desktop/host/isRunning';
-import { inRunFolder, sweepRunFolders } from '#desktop/host/runFolders';
+import { makeRunFolder } from '#desktop/host/runFolders';
+import { sweepUnfinished } from '#desktop/host/unfinished';
 
 test.runIf(process.platform === 'linux')(
   'whoever has the id of an earlier run now is not that run',
@@ -28,16 +30,37 @@ test.runIf(process.platform === 'linux')(
   },
 );
 
-test('what a killed run has left is removed, and nothing of those that go on', async () => {
+test('what a killed run has left is removed, and nothing else whatever its name', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'runs-'));
+  const notes = join(folder, 'notes');
   vi.stubEnv('TMPDIR', folder);
-  const { pid } = spawnSync(process.execPath, ['--version']);
-  await mkdir(join(folder, `velloc-speech-${pid}-a1b2c3`));
-  await inRunFolder('velloc-speech', async (own) => {
-    await sweepRunFolders();
-    expect(await readdir(folder)).toEqual([basename(own)]);
-  });
-  expect(await readdir(folder)).toEqual([]);
+  await sweepUnfinished(notes);
+  const goesOn = spawn(process.execPath, ['-e', 'setTimeout(() => {}, 30_000)']);
+  await once(goesOn, 'spawn');
+  const killed = spawnSync(process.execPath, ['--version']);
+  const folderOf = async ({ pid }: { pid?: number | undefined }) => {
+    const made = await makeRunFolder('velloc-speech');
+    const note = (await readdir(notes)).find((name) => name.startsWith(`${process.pid}-`)) ?? '';
+    await rename(join(notes, note), join(notes, note.replace(/^\d+/, `${pid}`)));
+    return made;
+  };
+  const [left, inUse, replaced, linked] = [
+    await folderOf(killed),
+    await folderOf(goesOn),
+    await folderOf(killed),
+    await folderOf(killed),
+  ];
+  const own = join(folder, `velloc-backup-${killed.pid}-a1b2c3`);
+  await mkdir(own);
+  await writeFile(join(own, 'film.mp4'), '');
+  for (const path of [replaced, linked]) await rm(path, { recursive: true });
+  await cp(own, replaced, { recursive: true });
+  await symlink(own, linked);
+
+  await sweepUnfinished(notes);
+  expect([left, inUse, replaced, linked].map(existsSync)).toEqual([false, true, true, true]);
+  expect([await readdir(own), await readdir(replaced)]).toEqual([['film.mp4'], ['film.mp4']]);
+  goesOn.kill();
   vi.unstubAllEnvs();
   await rm(folder, { recursive: true });
 });

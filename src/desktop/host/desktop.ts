@@ -5,10 +5,10 @@ import { systemDialogs } from './dialogs';
 import { pathOfHeldFile } from './fileInfo';
 import { HiddenPages } from './hiddenPages';
 import { openAddress, revealFile } from './outside';
-import { sweepRunFolders } from './runFolders';
 import { startServer } from './server';
 import { openStorage } from './storage';
 import type { Desktop, DesktopOptions } from './types';
+import { sweepUnfinished } from './unfinished';
 import type { HostWindow } from './window';
 import { createWindows } from './windows';
 
@@ -16,7 +16,7 @@ export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
   const { events, pageFolder, devServer, dataFolder } = options;
   const storage = openStorage(join(dataFolder, 'storage'));
   const dialogs = systemDialogs(storage);
-  void sweepRunFolders();
+  void sweepUnfinished(join(dataFolder, 'unfinished'));
 
   function windowOf(id: number): HostWindow {
     const window = windows.open.find((one) => one.id === id);

@@ -1,40 +1,52 @@
-import { mkdtemp, readdir, rm } from 'node:fs/promises';
+import { mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { isRunning } from './isRunning';
+import { noteUnfinished, removeFolder } from './unfinished';
 
-// Temporary folders. Each names the process that it belongs to, so that the next start finds what a killed one left.
+// Folders that only their owner may enter, each for one piece of work. No others are ever removed with all they hold.
 
-const RUN_FOLDER = /^(?:velloc|sorvane)-[a-z]+-(\d+)-/;
+/** By the folders that are in use. */
+const notes = new Map<string, AsyncDisposable>();
 
 /** Two words in small letters. */
 type FolderName = `${'velloc' | 'sorvane'}-${string}`;
 
+/** In the system's temporary folder, which all accounts share. */
 export function makeRunFolder(name: FolderName): Promise<string> {
-  return mkdtemp(join(tmpdir(), `${name}-${process.pid}-`));
+  return makeFolderBeside(join(tmpdir(), `${name}-${process.pid}-`));
 }
 
-/** What can't be removed now is swept at a later start. */
+/** In the place where the work's result will be: a folder whose path begins so. */
+export async function makeFolderBeside(beginning: string): Promise<string> {
+  const folder = await mkdtemp(beginning);
+  notes.set(folder, await noteUnfinished(folder));
+  return folder;
+}
+
+export function isRunFolder(path: string): boolean {
+  return notes.has(path);
+}
+
+/** What can't be removed now is swept at the next start. */
 export async function removeRunFolder(folder: string): Promise<void> {
-  await rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 50 }).catch(() => {});
+  if (!(await removeFolder(folder))) return;
+  await notes.get(folder)?.[Symbol.asyncDispose]();
+  notes.delete(folder);
 }
 
 /** Gives work a folder for its time. */
-export async function inRunFolder<T>(name: FolderName, work: (folder: string) => Promise<T>): Promise<T> {
-  const folder = await makeRunFolder(name);
+export function inRunFolder<T>(name: FolderName, work: (folder: string) => Promise<T>): Promise<T> {
+  return whileThere(makeRunFolder(name), work);
+}
+
+export async function whileThere<T>(
+  making: Promise<string>,
+  work: (folder: string) => Promise<T>,
+): Promise<T> {
+  const folder = await making;
   try {
     return await work(folder);
   } finally {
     await removeRunFolder(folder);
   }
-}
-
-/** Removes the folders of runs that were killed. */
-export async function sweepRunFolders(): Promise<void> {
-  const names = await readdir(tmpdir()).catch(() => []);
-  const abandoned = names.filter((name) => {
-    const owner = RUN_FOLDER.exec(name)?.[1];
-    return owner !== undefined && !isRunning(Number(owner));
-  });
-  await Promise.all(abandoned.map((name) => removeRunFolder(join(tmpdir(), name))));
 }

@@ -1,10 +1,9 @@
 // whisper-cli, the program that hears speech.
 
-import { mkdir, readdir } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { removeFolder, removeQuietly } from '../files/removal';
-import { noteUnfinished } from '../files/unfinished';
+import { inRunFolder } from '#desktop/host/runFolders';
+import { fillFolder } from '../files/partFile';
 import { lastLines } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
 import { type DownloadOptions, downloadFile } from './downloadFile';
@@ -32,31 +31,18 @@ export async function ensureEngine(whisperRoot: string, options: DownloadOptions
         "On Linux: npm run whisper in Sorvane's folder, then try again.",
     );
   }
-  const archive = join(tmpdir(), `sorvane-whisper-${Date.now()}.zip`);
-  try {
+  await inRunFolder('sorvane-whisper', async (folder) => {
+    const archive = join(folder, 'engine.zip');
     await downloadFile(engineDownload(), archive, options);
-    await unpack(archive, engineFolder(whisperRoot), options.signal);
-  } finally {
-    await removeQuietly(archive);
-  }
+    // Unpacked only in part, the program would be found and never run.
+    await fillFolder(engineFolder(whisperRoot), (part) => unpack(archive, part, options.signal));
+  });
   const engine = await findEngine(whisperRoot);
   if (!engine) throw new Error(`The caption engine download did not contain ${NAME}.exe.`);
   return engine;
 }
 
-/** Unpacked only in part, the program would be found and never run: then nothing is left of it. */
 async function unpack(archive: string, folder: string, signal: AbortSignal): Promise<void> {
-  await using _note = await noteUnfinished(folder);
-  await mkdir(folder, { recursive: true });
-  try {
-    await extract(archive, folder, signal);
-  } catch (error) {
-    await removeFolder(folder);
-    throw error;
-  }
-}
-
-async function extract(archive: string, folder: string, signal: AbortSignal): Promise<void> {
   const tar = await runProgram('tar', ['-xf', archive, '-C', folder], { signal });
   if (tar.exitCode === 0) return;
   const quoted = (path: string) => `'${path.replaceAll("'", "''")}'`;

@@ -1,19 +1,16 @@
 // Pictures that the window draws for an export wait in folders of their own until FFmpeg has read them.
 
-import { copyFile, link, mkdtemp, readdir, readFile, statfs, writeFile } from 'node:fs/promises';
+import { copyFile, link, readdir, readFile, statfs, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { basename, dirname, join, resolve } from 'node:path';
+import { basename, dirname, join } from 'node:path';
+import { isRunFolder, makeRunFolder, removeRunFolder } from '#desktop/host/runFolders';
 import { buildCaptionConcat, readCaptionConcat } from '#shared/captions/captionBurnList';
 import { drawnPattern } from '#shared/export/drawnFrames';
 import type { CaptionFrame, ExportSettings } from '#shared/types/exportJob';
-import { removeFolder } from '../files/removal';
-import { noteUnfinished } from '../files/unfinished';
 
-const CAPTIONS = 'velloc-captions-';
-const HIGHLIGHTS = 'velloc-drawn-';
+const CAPTIONS = 'velloc-captions';
+const DRAWN = 'velloc-drawn';
 const BLANK = 'blank.png';
-/** By the folders that are in use. */
-const notes = new Map<string, AsyncDisposable>();
 /** Left free for everything else. */
 const SPARE_BYTES = 200e6;
 
@@ -25,7 +22,7 @@ export async function writeCaptionFrames(
   listPath?: string,
 ): Promise<string> {
   if (listPath && !isOurs(dirname(listPath), CAPTIONS)) throw new Error('Not a caption frames folder.');
-  const folder = listPath ? dirname(listPath) : await newFolder(CAPTIONS);
+  const folder = listPath ? dirname(listPath) : await makeRunFolder(CAPTIONS);
   const list = join(folder, 'captions.ffconcat');
   try {
     if (!listPath) await writeFile(join(folder, BLANK), blankPng);
@@ -39,7 +36,7 @@ export async function writeCaptionFrames(
     await writeFile(list, buildCaptionConcat(pictures, BLANK, totalSec));
     return list;
   } catch (error) {
-    await endFolder(folder);
+    await removeRunFolder(folder);
     throw error;
   }
 }
@@ -52,7 +49,7 @@ export async function makeDrawnFolder(neededBytes: number): Promise<string> {
     const free = Math.floor((bavail * bsize) / 1e6);
     throw new Error(`The pictures drawn for it need ${needed} MB in ${tmpdir()}, where ${free} MB are free.`);
   }
-  return await newFolder(HIGHLIGHTS);
+  return await makeRunFolder(DRAWN);
 }
 
 export async function writeDrawnFrames(
@@ -61,7 +58,7 @@ export async function writeDrawnFrames(
   first: number,
   pngs: readonly Uint8Array[],
 ): Promise<void> {
-  if (!isOurs(dir, HIGHLIGHTS)) throw new Error('Not a folder of drawn frames.');
+  if (!isOurs(dir, DRAWN)) throw new Error('Not a folder of drawn frames.');
   for (const [offset, png] of pngs.entries()) {
     await writeFile(join(dir, drawnFrameName(index, first + offset)), png);
   }
@@ -74,7 +71,7 @@ export async function repeatDrawnFrames(
   index: number,
   frames: readonly number[],
 ): Promise<void> {
-  if (!isOurs(dir, HIGHLIGHTS)) throw new Error('Not a folder of drawn frames.');
+  if (!isOurs(dir, DRAWN)) throw new Error('Not a folder of drawn frames.');
   const repeat = async (frame: number, at: number) => {
     const paths = [drawnFrameName(from, frame), drawnFrameName(index, at)] as const;
     const [written, wanted] = paths.map((name) => join(dir, name)) as [string, string];
@@ -89,7 +86,7 @@ export function drawnFrameName(index: number, frame: number): string {
 }
 
 export async function removeDrawnFrames(dir: string): Promise<void> {
-  if (isOurs(dir, HIGHLIGHTS) || isOurs(dir, CAPTIONS)) await endFolder(dir);
+  if (isOurs(dir, DRAWN) || isOurs(dir, CAPTIONS)) await removeRunFolder(dir);
 }
 
 export async function removeTempFrames({ captionsList, drawnFrames }: ExportSettings): Promise<void> {
@@ -97,20 +94,7 @@ export async function removeTempFrames({ captionsList, drawnFrames }: ExportSett
   if (drawnFrames) await removeDrawnFrames(drawnFrames.dir);
 }
 
-async function newFolder(prefix: string): Promise<string> {
-  const folder = await mkdtemp(join(tmpdir(), `${prefix}${process.pid}-`));
-  notes.set(folder, await noteUnfinished(folder));
-  return folder;
-}
-
-async function endFolder(folder: string): Promise<void> {
-  await removeFolder(folder);
-  await notes.get(folder)?.[Symbol.asyncDispose]();
-  notes.delete(folder);
-}
-
 /** The window names these folders, and must not reach any other. */
 function isOurs(folder: string, prefix: string): boolean {
-  const path = resolve(folder);
-  return dirname(path) === resolve(tmpdir()) && basename(path).startsWith(prefix);
+  return isRunFolder(folder) && basename(folder).startsWith(prefix);
 }

@@ -1,13 +1,13 @@
 import { access, mkdir, rename } from 'node:fs/promises';
-import { dirname } from 'node:path';
-import { inRunFolder } from '#desktop/host/runFolders';
+import { dirname, join } from 'node:path';
+import { inRunFolder, makeFolderBeside, whileThere } from '#desktop/host/runFolders';
+import { noteUnfinished } from '#desktop/host/unfinished';
 import { fileNameOf, splitExt } from '#shared/paths';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { freeFilePath, freeVideoPath } from '../files/freeNames';
 import { inPlainWords, partPathFor, writeNewFile } from '../files/partFile';
-import { removeFolder, removeQuietly } from '../files/removal';
-import { noteUnfinished } from '../files/unfinished';
+import { removeQuietly } from '../files/removal';
 import { runOnThread } from '../process/thread';
 import type { WritingJob } from './exportWorker';
 import type { Tell } from './passes';
@@ -73,18 +73,16 @@ async function exportFile(settings: ExportSettings, write: Write): Promise<strin
 }
 
 async function exportFrames(settings: ExportSettings, write: Write): Promise<string> {
-  const part = freeFilePath(partPathFor(settings.outputPath, PART_MARK));
-  await using _note = await noteUnfinished(part);
-  try {
-    await mkdir(part).catch(failFrames);
+  const making = makeFolderBeside(partPathFor(settings.outputPath, `${PART_MARK}-`)).catch(failFrames);
+  return await whileThere(making, async (folder) => {
+    // With the rights that the user's folders have.
+    const part = join(folder, 'frames');
+    await mkdir(part);
     await write(part);
     const target = freeTarget(settings);
     await rename(part, target).catch(failFrames);
     return target;
-  } catch (error) {
-    await removeFolder(part);
-    throw error;
-  }
+  });
 }
 
 function failFrames(error: Error): never {

@@ -1,9 +1,10 @@
 import { constants } from 'node:fs';
-import { access, type FileHandle, mkdir, open, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
+import { access, type FileHandle, mkdir, open, readFile, realpath, rename, stat } from 'node:fs/promises';
 import { dirname, format, join, parse } from 'node:path';
+import { makeFolderBeside, whileThere } from '#desktop/host/runFolders';
+import { noteUnfinished } from '#desktop/host/unfinished';
 import { tellReason } from '../process/lastLines';
-import { removeFolder, removeQuietly } from './removal';
-import { noteUnfinished } from './unfinished';
+import { removeQuietly } from './removal';
 
 /**
  * Fills a file under a part name in the same folder (made when missing) and moves it to its own name when it is
@@ -54,18 +55,16 @@ export function inPlainWords(error: unknown, partPath: string, path: string): un
 
 /** The same for a folder of files; one that stands under the name already is replaced. */
 export async function fillFolder<T>(path: string, fill: (partPath: string) => Promise<T>): Promise<T> {
-  const partPath = ownPartPath(path);
-  await mkdir(partPath, { recursive: true });
-  await using _note = await noteUnfinished(partPath);
-  try {
-    const answer = await fill(partPath);
-    await rm(path, { recursive: true, force: true });
-    await rename(partPath, path);
+  await mkdir(dirname(path), { recursive: true });
+  return await whileThere(makeFolderBeside(partPathFor(path, '.part-')), async (folder) => {
+    // With the rights that the user's folders have.
+    const part = join(folder, 'part');
+    await mkdir(part);
+    const answer = await fill(part);
+    await rename(path, join(folder, 'before')).catch(() => {});
+    await rename(part, path);
     return answer;
-  } catch (error) {
-    await removeFolder(partPath);
-    throw error;
-  }
+  });
 }
 
 /** Replaces a file as a whole: after a crash or on a full disk the old one is still there. */

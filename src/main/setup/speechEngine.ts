@@ -4,6 +4,7 @@ import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
 import { findProgram } from '#desktop/host/programs';
 import { inRunFolder } from '#desktop/host/runFolders';
+import { sweepUnfinished } from '#desktop/host/unfinished';
 import { engineFolder } from '../captions/engine';
 import { fillFile } from '../files/partFile';
 import { dataFolder } from '../folders';
@@ -27,6 +28,7 @@ export async function setUpSpeechEngine(alone: Alone): Promise<void> {
   const missing = () => (findProgram('cmake') && findProgram('c++') ? [] : (['compiler'] as const));
   await installMissing(missing, alone);
   if (missing().length > 0) throw new Error('The caption engine could not be built.');
+  await sweepUnfinished(join(dataFolder(), 'unfinished'));
   console.log('Building the caption engine, which takes a minute or two ...');
   const path = join(engineFolder(join(dataFolder(), 'whisper')), PROGRAM);
   await buildSpeechEngine(path);

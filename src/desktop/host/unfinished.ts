@@ -1,0 +1,88 @@
+import { randomUUID } from 'node:crypto';
+import { mkdirSync, readdirSync, type Stats } from 'node:fs';
+import { lstat, readFile, rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { isRunning } from './isRunning';
+import { statsInTime } from './mediaDisks';
+
+// What the next start removes: only what a run has noted as its own, never what merely has such a name.
+
+let notes: string | null = null;
+
+interface Note {
+  readonly path: string;
+  /** Missing when it was noted before it was made. What was made at another moment is something else. */
+  readonly madeMs?: number | undefined;
+}
+
+/**
+ * Notes that a file or folder is being filled, until the answer is disposed of. What a run that was cut off has
+ * left anywhere is so found at the next start. A folder has to be there by now. Without `sweepUnfinished` nothing
+ * is noted.
+ */
+export async function noteUnfinished(path: string): Promise<AsyncDisposable> {
+  const file = notes && join(notes, `${process.pid}-${randomUUID()}`);
+  if (file) {
+    const note: Note = { path, madeMs: (await lstat(path).catch(() => null))?.birthtimeMs };
+    // The notes' disk may be full and the other one not.
+    await writeFile(file, JSON.stringify(note)).catch(() => {});
+  }
+  return {
+    [Symbol.asyncDispose]: async () => {
+      if (file) await removeFile(file);
+    },
+  };
+}
+
+/** Removes what earlier runs have left half made, and keeps the notes of this one in the same folder. */
+export async function sweepUnfinished(folder: string): Promise<void> {
+  mkdirSync(folder, { recursive: true });
+  const earlier = readdirSync(folder);
+  notes = folder;
+  await Promise.all(earlier.map((name) => sweep(join(folder, name), Number.parseInt(name, 10))));
+}
+
+async function sweep(file: string, owner: number): Promise<void> {
+  if (owner !== process.pid && isRunning(owner)) return;
+  const note = await readNote(file);
+  if (note) {
+    const folder = await statsInTime(dirname(note.path));
+    // Its disk may come back.
+    if (folder === null || folder === 'asleep') return;
+    await removeLeft(note);
+  }
+  await removeFile(file);
+}
+
+async function readNote(file: string): Promise<Note | null> {
+  try {
+    return JSON.parse(await readFile(file, 'utf8'));
+  } catch {
+    // Cut off itself.
+    return null;
+  }
+}
+
+async function removeLeft({ path, madeMs }: Note): Promise<void> {
+  const left = await lstat(path).catch(() => null);
+  if (!left || (madeMs !== undefined && left.birthtimeMs !== madeMs)) return;
+  if (!left.isDirectory()) await removeFile(path);
+  else if (madeMs !== undefined && isClosedToOthers(left)) await removeFolder(path);
+}
+
+/** Others could put a link to the user's files in the place of what is just being removed. */
+function isClosedToOthers({ uid, mode }: Stats): boolean {
+  return process.platform === 'win32' || (uid === process.getuid?.() && (mode & 0o022) === 0);
+}
+
+async function removeFile(path: string): Promise<void> {
+  await rm(path, { force: true }).catch(() => {});
+}
+
+/** Answers whether it is gone. */
+export function removeFolder(path: string): Promise<boolean> {
+  return rm(path, { recursive: true, force: true, maxRetries: 10, retryDelay: 50 }).then(
+    () => true,
+    () => false,
+  );
+}
