@@ -15,6 +15,13 @@ export function registerCloseIpc({ bridge }: Program): void {
   });
 }
 
+const endings: (() => void)[] = [];
+
+/** For what nobody could follow or stop without the window. */
+export function endWithWindow(end: () => void): void {
+  endings.push(end);
+}
+
 const CLEAN_UP_LIMIT_MS = 3000;
 
 const unfinished = new Set<Promise<unknown>>();
@@ -31,7 +38,7 @@ let finished: Promise<unknown> | null = null;
 export async function finishWork(): Promise<void> {
   if (unfinished.size === 0) return;
   if (!finished) {
-    console.log('Sorvane: the window has closed. What it was making or uploading is finished first.');
+    console.log('Sorvane: the window has closed. What it was making is finished first.');
     finished = Promise.allSettled(unfinished);
   }
   await finished;
@@ -64,6 +71,7 @@ export class CloseGuard {
   }
 
   closed(): void {
+    for (const end of endings) end();
     if (this.#quitAfterClose || process.platform !== 'darwin') this.#endProgram();
   }
 }

@@ -245,7 +245,8 @@ export const BRIDGE = {
   confirmClose: call()(),
   youtubeState: call<YouTubeState>()(),
   youtubeLoadClient: call<YouTubeState | null>()(),
-  youtubeSignIn: call<YouTubeState>()(),
+  youtubeCheck: call<YouTubeState>()(),
+  youtubeSignIn: call<YouTubeState | null>()(),
   youtubeSignOut: call<YouTubeState>()(),
   youtubeFiles: call<PublishFiles>()(arg('videoPath', text)),
   youtubePublish: call<PublishOutcome>()(
@@ -265,6 +266,8 @@ export const BRIDGE = {
     ),
   ),
   onYouTubeProgress: push<PublishProgress>(),
+  youtubeUnfinished: call<PublishJob | null>()(),
+  youtubeGiveUp: call()(),
   youtubeCancel: call()(),
   youtubeOpen: call()(arg('url', text)),
   openWebsite: call()(arg('page', text)),

@@ -9,7 +9,7 @@ import { StandInGoogle } from '../support/google';
 import { aKeyring, sealerOf } from '../support/keyring';
 
 const CLIENT = { clientId: 'the-client', clientSecret: 'the-secret' };
-const SIGNED_IN = { clientLoaded: true, signedIn: true, channelTitle: 'Paint & Robots' };
+const SIGNED_IN = { clientLoaded: true, signedIn: true, isEnded: false, channelTitle: 'Paint & Robots' };
 
 let google: StandInGoogle;
 let folder: string;
@@ -37,6 +37,7 @@ test('one sign-in lasts over restarts, and no secret lies on the disk', async ()
   expect(await account.state()).toEqual({
     clientLoaded: false,
     signedIn: false,
+    isEnded: false,
     channelTitle: '',
     encrypted: true,
   });
@@ -139,7 +140,20 @@ test.each<[string, StandInGoogle['fault'], RegExp]>([
   expect(await account.state()).toMatchObject({ clientLoaded: true, signedIn: false });
 });
 
-test('the browser may ask for an icon first, and a removed sign-in is told', async () => {
+test('whoever has closed the tab of the browser signs in with a second press', async () => {
+  let opened = 0;
+  const account = start(aKeyring(), async (url) => {
+    opened += 1;
+    if (opened === 2) void browse(url);
+  });
+  await account.saveClient(CLIENT);
+  const first = account.signIn();
+  await expect.poll(() => opened).toBe(1);
+  expect(await Promise.all([first, account.signIn()])).toEqual([false, true]);
+  expect((await account.state()).signedIn).toBe(true);
+});
+
+test('the browser may ask for an icon first, and a sign-in that Google has ended is known from then on', async () => {
   let answered: number | undefined;
   const account = start(aKeyring(), async (url) => {
     const back = new URL(url).searchParams.get('redirect_uri') ?? '';
@@ -149,6 +163,12 @@ test('the browser may ask for an icon first, and a removed sign-in is told', asy
   await account.saveClient(CLIENT);
   await account.signIn();
   expect(answered).toBe(404);
+  google.fault = ({ socket }) => Boolean(socket.destroy());
+  expect((await account.check()).signedIn).toBe(true);
+  google.fault = () => undefined;
   Object.assign(google, { refreshToken: 'another' });
-  await expect(account.accessToken(true)).rejects.toThrow(/^The YouTube sign-in has expired or was removed/);
+  const ended = { ...SIGNED_IN, signedIn: false, isEnded: true, encrypted: true };
+  expect([await account.check(), await account.state()]).toEqual([ended, ended]);
+  await account.signIn();
+  expect(await account.check()).toEqual({ ...SIGNED_IN, encrypted: true });
 });

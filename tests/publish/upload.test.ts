@@ -152,6 +152,7 @@ test('a sign-in that was removed meanwhile is told at once, and costs nothing of
   expect(await publish()).toMatchObject({ status: 'failed', message });
   expect(waits).toEqual([]);
   google.fault = () => false;
+  await account.signIn();
   expect(await publish()).toMatchObject({ status: 'done', videoId: 'video-1' });
   expect(arrived()).toEqual([VIDEO_SUM]);
 });

@@ -1,5 +1,3 @@
-import { createHash } from 'node:crypto';
-import { once } from 'node:events';
 import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -10,10 +8,9 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { createEmptyProject } from '#shared/types/project';
 import type {} from '#window/startup/debugHandle';
 import { clip } from '../support/clips';
-import { aClip, anAsset, aPublishJob } from '../support/documents';
+import { aClip, anAsset } from '../support/documents';
 import { CLIENT_FILE, StandInGoogle, standInBrowser } from '../support/google';
 import { type RunningProgram, startProgram } from '../support/program';
-import { vellocOf } from '../support/vellocOf';
 
 const LIMIT = { timeout: 60_000 };
 const TEXTS = {
@@ -126,7 +123,7 @@ test('from the settings to a private video with captions, texts and a thumbnail'
     snippet: { title: 'Paint', description: TEXTS.youtube, tags: TEXTS.tags },
     status: { privacyStatus: 'private' },
   });
-  expect(video?.captions).toContain('Ten painted robots.');
+  expect([...(video?.captions.values() ?? [])].join()).toContain('Ten painted robots.');
   expect(video?.thumbnail?.toString('base64')).toBe(await PNG);
   expect(google.prompts[0]?.contents[0]?.parts[1]?.text).toBe('[0:00] Ten painted robots.');
   expect(await readdir(folder)).toEqual(
@@ -148,7 +145,8 @@ test('an upload can be stopped and a failed one tried again, without another exp
   await (await page.waitForSelector('.dialog__keys ::-p-text(Stop)'))?.click();
   await expect.poll(() => words('.publish-message')).toBe('Cancelled. Nothing was uploaded.');
 
-  google.fault = (_, response) => Boolean(response.writeHead(403).end('{"error":{"message":"Too many."}}'));
+  google.fault = ({ url }, response) =>
+    url !== '/token' && Boolean(response.writeHead(403).end('{"error":{"message":"Too many."}}'));
   await (await page.waitForSelector('.dialog ::-p-text(Upload as Private)'))?.click();
   await expect.poll(() => words('.publish-message')).toBe('Not uploaded: Starting the upload: 403 Too many.');
   google.fault = () => undefined;
@@ -203,28 +201,3 @@ test('feedback keeps the words until they have arrived', async () => {
   await expect.poll(said).toBe('Feedback sent. Thank you!');
   expect(reports[1]).toMatch(/filename="report\.jpg".*\xff\xd8.*App: Sorvane\n.*----\nThe scrubber jumps\n/s);
 });
-
-test('an upload goes on when the window is closed, and the program ends after it', async () => {
-  let isClosed = false;
-  google.fault = ({ url }, response) =>
-    !isClosed && url?.startsWith('/session') && Boolean(response.writeHead(503).end());
-  const uploaded = google.videos.length;
-  const job = aPublishJob(join(folder, 'Robots.mp4'));
-  const ended = once(program.process, 'exit');
-  // The answer never arrives: the page is gone by then.
-  void vellocOf(page)
-    .youtubePublish(job)
-    .catch(() => {});
-  await expect.poll(() => google.asked.at(-1)).toContain('/session');
-  void vellocOf(page)
-    .confirmClose()
-    .catch(() => {});
-  await expect.poll(program.output).toContain('window has closed');
-  isClosed = true;
-  expect(await ended).toEqual([0, null]);
-  expect(google.videos.slice(uploaded).map(({ sum }) => sum.digest('hex'))).toEqual([
-    createHash('sha256')
-      .update(await readFile(job.videoPath))
-      .digest('hex'),
-  ]);
-}, 60_000);

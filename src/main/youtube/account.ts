@@ -45,25 +45,45 @@ export class YouTubeAccount {
 
   async state(): Promise<YouTubeState> {
     const credentials = await this.#load();
-    const signedIn = Boolean(credentials?.refreshToken);
+    const { refreshToken = '', channelTitle = '' } = credentials ?? {};
+    const signedIn = refreshToken !== '';
     return {
       clientLoaded: credentials !== null,
       signedIn,
-      channelTitle: signedIn ? (credentials?.channelTitle ?? '') : '',
+      isEnded: !signedIn && channelTitle !== '',
+      channelTitle,
       encrypted: await this.#file.isSealed(),
     };
   }
 
+  /** The same after asking Google whether the sign-in still holds. While Google can't be asked it counts as good. */
+  async check(): Promise<YouTubeState> {
+    const state = await this.state();
+    if (!state.signedIn) return state;
+    try {
+      await this.accessToken(true);
+      return state;
+    } catch (error) {
+      const now = await this.state();
+      if (error instanceof SignInLost && !now.isEnded) throw error;
+      return now;
+    }
+  }
+
   /** Ends an earlier sign-in: its token belongs to the client before. */
   async saveClient(client: OAuthClient): Promise<void> {
+    this.#browser.giveUp();
     this.#token = null;
     await this.#file.write({ ...client, refreshToken: '', channelTitle: '' });
   }
 
-  async signIn(): Promise<void> {
+  /** False when it was given up for another one. */
+  async signIn(): Promise<boolean> {
     const client = await this.#load();
     if (!client) throw new Error(LOAD_FIRST);
-    const { code, redirectUri, verifier } = await this.#browser.ask(client.clientId);
+    const answered = await this.#browser.ask(client.clientId);
+    if (!answered) return false;
+    const { code, redirectUri, verifier } = answered;
     const answer = await postToken({
       code,
       client_id: client.clientId,
@@ -84,6 +104,7 @@ export class YouTubeAccount {
     if (!loaded) throw new Error(LOAD_FIRST);
     await this.#file.write({ ...loaded, refreshToken, channelTitle });
     this.#remember(token, answer.body.expires_in);
+    return true;
   }
 
   async signOut(): Promise<void> {
@@ -115,6 +136,8 @@ export class YouTubeAccount {
     const { access_token: token, error, expires_in } = answer.body;
     if (answer.ok && typeof token === 'string') return this.#remember(token, expires_in);
     if (error === 'invalid_grant') {
+      // The channel's title without a token tells of it from now on.
+      await this.#file.write({ ...credentials, refreshToken: '' });
       throw new SignInLost('The YouTube sign-in has expired or was removed. Sign in again in Settings.');
     }
     const why = `YouTube sign-in: ${answer.fault}`;

@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto';
-import { createServer, type Server, type ServerResponse } from 'node:http';
+import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { AUTH_PATH, authUrl, type Callback, readCallback } from '#shared/youtube/oauthSetup';
 import { googleAddress } from '../google/address';
@@ -16,24 +16,30 @@ export interface SignInCode {
 /** Sends the user to Google with the browser, which brings the answer back to a port of this machine. */
 export class BrowserSignIn {
   readonly #openAddress: (url: string) => Promise<void>;
-  #waiting: Server | null = null;
+  #giveUp = () => {};
 
   constructor(openAddress: (url: string) => Promise<void>) {
     this.#openAddress = openAddress;
   }
 
-  ask(clientId: string): Promise<SignInCode> {
-    this.#waiting?.close();
+  /** The user may have closed the browser's tab: whoever asks again has given up what was asked before. */
+  giveUp(): void {
+    this.#giveUp();
+  }
+
+  /** Null when it was given up. */
+  ask(clientId: string): Promise<SignInCode | null> {
+    this.giveUp();
     const verifier = b64url(randomBytes(48));
     const challenge = b64url(createHash('sha256').update(verifier).digest());
     const state = b64url(randomBytes(16));
     let redirectUri = '';
     return new Promise((resolve, reject) => {
-      const end = (answer: Callback) => {
+      const end = (answer: Callback | null) => {
         clearTimeout(timer);
         server.close();
-        if (this.#waiting === server) this.#waiting = null;
-        if (answer.ok) resolve({ code: answer.code, redirectUri, verifier });
+        if (answer === null) resolve(null);
+        else if (answer.ok) resolve({ code: answer.code, redirectUri, verifier });
         else reject(new Error(answer.why));
       };
       const timer = setTimeout(
@@ -56,7 +62,7 @@ export class BrowserSignIn {
         // The user may still open it in another way, or asks again.
         this.#openAddress(authUrl(clientId, redirectUri, challenge, state, page)).catch(() => {});
       });
-      this.#waiting = server;
+      this.#giveUp = () => end(null);
     });
   }
 }

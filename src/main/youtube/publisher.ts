@@ -1,4 +1,10 @@
-import type { PublishJob, PublishOutcome, PublishPhase, PublishProgress } from '#shared/types/youtube';
+import {
+  notUploaded,
+  type PublishJob,
+  type PublishOutcome,
+  type PublishPhase,
+  type PublishProgress,
+} from '#shared/types/youtube';
 import { studioUrl } from '#shared/youtube/youtubeMeta';
 import type { YouTubeAccount } from './account';
 import { DataApi } from './dataApi';
@@ -149,8 +155,4 @@ export class Publisher {
       ? 'YouTube was still processing after 20 minutes, so the thumbnail was not set. Add it in Studio.'
       : `YouTube could not process the video (${state}), so the thumbnail was not set.`;
   }
-}
-
-function notUploaded(status: 'canceled' | 'failed', message?: string): PublishOutcome {
-  return { status, videoId: null, studioUrl: null, notes: [], ...(message !== undefined && { message }) };
 }

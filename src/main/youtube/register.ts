@@ -1,6 +1,6 @@
 import { GOOGLE_HOSTS } from '#shared/google/hosts';
 import { parseClientJson } from '#shared/youtube/oauthSetup';
-import { finishBeforeEnd } from '../closing';
+import { endWithWindow, finishBeforeEnd } from '../closing';
 import { readTextFile } from '../files/textFile';
 import type { Program } from '../program';
 import { YouTubeAccount } from './account';
@@ -18,6 +18,8 @@ export function registerYouTubeIpc({ bridge, desktop, dataFolder, sealer }: Prog
   const kept = new KeptUpload(dataFolder, sealer);
   const publisher = new Publisher(account, kept);
 
+  endWithWindow(() => publisher.interrupt());
+
   bridge.install({
     youtubeState: () => account.state(),
     youtubeLoadClient: async ({ window }) => {
@@ -26,10 +28,8 @@ export function registerYouTubeIpc({ bridge, desktop, dataFolder, sealer }: Prog
       await account.saveClient(parseClientJson(await readTextFile(path)));
       return account.state();
     },
-    youtubeSignIn: async () => {
-      await account.signIn();
-      return account.state();
-    },
+    youtubeCheck: () => account.check(),
+    youtubeSignIn: async () => ((await account.signIn()) ? account.state() : null),
     youtubeSignOut: async () => {
       await account.signOut();
       return account.state();
@@ -37,6 +37,8 @@ export function registerYouTubeIpc({ bridge, desktop, dataFolder, sealer }: Prog
     youtubeFiles: (_caller, videoPath) => readPublishFiles(videoPath),
     youtubePublish: (caller, job) =>
       finishBeforeEnd(publisher.publish(job, (progress) => caller.push('onYouTubeProgress', progress))),
+    youtubeUnfinished: () => kept.offered(),
+    youtubeGiveUp: () => kept.offerNoMore(),
     youtubeCancel: () => publisher.cancel(),
     youtubeOpen: async (_caller, url) => {
       const places = [GOOGLE_HOSTS.studio, GOOGLE_HOSTS.youtube].map((host) => `https://${host}/`);

@@ -3,7 +3,9 @@
 export interface YouTubeState {
   clientLoaded: boolean;
   signedIn: boolean;
-  /** Empty when not signed in. */
+  /** Google has ended the sign-in to the channel; only a new one helps. */
+  isEnded: boolean;
+  /** Empty when not signed in, unless the sign-in has ended. */
   channelTitle: string;
   /** False when the secrets are not sealed on disk, or are held for this run only. */
   encrypted: boolean;
@@ -69,4 +71,8 @@ export interface PublishOutcome {
   notes: string[];
   /** The reason, only when failed. */
   message?: string;
+}
+
+export function notUploaded(status: 'canceled' | 'failed', message?: string): PublishOutcome {
+  return { status, videoId: null, studioUrl: null, notes: [], ...(message !== undefined && { message }) };
 }

@@ -44,6 +44,7 @@ import { requestDeleteTrack } from '../ui/timeline/deleteTrack';
 import { TimelineView } from '../ui/timeline/timelineView';
 import { ToolbarView } from '../ui/toolbar/toolbarView';
 import { TransportView } from '../ui/transport/transportView';
+import { offerUnfinishedUpload } from '../ui/youtube/unfinishedUpload';
 import { publishDebugHandle } from './debugHandle';
 import { applyClickSounds, sayReady } from './kit';
 import { run, startActions } from './run';
@@ -108,7 +109,7 @@ export function start(): void {
   startAutosave(store);
   watchPlayback(store);
   watchMedia(store);
-  void offerLostTakes(store, offerRecovery(store));
+  void offerUnfinishedUpload(offerLostTakes(store, offerRecovery(store)));
   void loadDevToolsOffered();
   publishDebugHandle({ ...parts, player });
 }

@@ -8,6 +8,8 @@ export interface ConfirmOptions {
   readonly info: string;
   /** The words of the key that does the harm. */
   readonly destructiveLabel: string;
+  /** "Cancel" when it is left out. */
+  readonly cancelLabel?: string;
   /** There is a key for saving when both are given. */
   readonly saveLabel?: string;
   readonly onSave?: () => void;
@@ -23,7 +25,7 @@ export function showDestructiveConfirm(options: ConfirmOptions): void {
     act?.();
   };
   const cancel = answer(onCancel);
-  const cancelKey = dialogKey('Cancel', cancel);
+  const cancelKey = dialogKey(options.cancelLabel ?? 'Cancel', cancel);
   const harmlessKeys = [cancelKey];
   if (options.saveLabel && onSave) {
     harmlessKeys.unshift(dialogKey(options.saveLabel, answer(onSave), 'gateway'));

@@ -1,12 +1,21 @@
 import { fileNameOf } from '#shared/paths';
-import { type PublishFiles, type PublishOutcome, YOUTUBE_CATEGORY_PEOPLE_BLOGS } from '#shared/types/youtube';
+import {
+  notUploaded,
+  type PublishFiles,
+  type PublishJob,
+  type PublishOutcome,
+  YOUTUBE_CATEGORY_PEOPLE_BLOGS,
+} from '#shared/types/youtube';
 import { outcomeWords, progressWords } from '#shared/youtube/publishReview';
 import { clearStatus, complete, refuse, status } from '../../faywick/fw';
 import { dialogKey, dialogText, openDialog } from '../../parts/dialogs/dialogShell';
 import { swallow } from '../../parts/keyboard';
+import { ask } from '../../project/ask';
+import { askBeforeLeaving } from '../../project/unfinished';
 import { ports } from '../../state/ports';
 import { ExportProgressView } from '../export/progressView';
 import { PublishForm, type PublishValues } from './publishForm';
+import { accountForPublishing } from './signIn';
 
 export interface PublishDialogInput {
   readonly videoPath: string;
@@ -18,6 +27,8 @@ export interface PublishDialogInput {
   readonly thumbnailNote: string;
   readonly captionsLanguage: string;
   readonly onDone: (outcome: PublishOutcome) => void;
+  /** What an earlier run has left undone: it goes on at once. */
+  readonly unfinished?: PublishJob;
 }
 
 let closeOpen: (() => void) | undefined;
@@ -82,6 +93,10 @@ class PublishDialog {
       },
     });
     this.#form.focus();
+    const { unfinished } = input;
+    if (!unfinished) return;
+    this.#form.write({ ...unfinished, captions: unfinished.captionsPath !== null });
+    void this.#pressMain();
   }
 
   close(): void {
@@ -98,8 +113,14 @@ class PublishDialog {
       return;
     }
     const values = this.#form.values();
-    if (values.title === '') refuse(this.#mainKey, 'Publish: the video needs a title.');
-    else this.#finish(await this.#upload(values), values.title);
+    if (values.title === '') {
+      refuse(this.#mainKey, 'Publish: the video needs a title.');
+      return;
+    }
+    const stopAsking = askBeforeLeaving(() => mayStop(values.title));
+    const outcome = await this.#upload(values);
+    stopAsking();
+    this.#finish(outcome, values.title);
   }
 
   #pressOther(): void {
@@ -126,6 +147,7 @@ class PublishDialog {
       this.#progress.show(progress.fraction, progressWords(progress)),
     );
     try {
+      if (!(await accountForPublishing(this.#mainKey))) return notUploaded('canceled');
       return await ports.main.youtubePublish({
         videoPath,
         title,
@@ -138,13 +160,7 @@ class PublishDialog {
         captionsPath: values.captions ? files.captionsPath : null,
       });
     } catch (error) {
-      return {
-        status: 'failed',
-        videoId: null,
-        studioUrl: null,
-        notes: [],
-        message: (error as Error).message,
-      };
+      return notUploaded('failed', (error as Error).message);
     } finally {
       stopListening();
     }
@@ -175,6 +191,18 @@ class PublishDialog {
     this.#otherKey.textContent = label;
     this.#otherKey.classList.toggle('fw-key--danger', label === 'Stop');
   }
+}
+
+/** The upload ends with the window; the next start offers to go on. */
+async function mayStop(title: string): Promise<boolean> {
+  const answer = await ask({
+    icon: 'yt-publish',
+    question: `Stop the upload of\n${title}?`,
+    info: 'It ends with the window. At the next start Sorvane offers to go on where it was.',
+    destructiveLabel: 'Stop And Close',
+    cancelLabel: 'Keep Uploading',
+  });
+  return answer === 'destructive';
 }
 
 /** Refusals land on the control. */

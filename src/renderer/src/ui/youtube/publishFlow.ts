@@ -1,9 +1,11 @@
-import type { PublishOutcome } from '#shared/types/youtube';
+import { fileNameOf } from '#shared/paths';
+import type { PublishJob, PublishOutcome } from '#shared/types/youtube';
 import { type Control, ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { setPanelMode } from '../layout/panelModes';
 import type { ThumbnailForPublish } from '../thumbnail/thumbnailCard';
 import { openPublishDialog } from './publishDialog';
+import { accountForPublishing } from './signIn';
 
 /** Where a finished video and its thumbnail come from. */
 export interface PublishSource {
@@ -26,7 +28,7 @@ export function lastPublish(): PublishOutcome | null {
   return last;
 }
 
-/** Called each time a publish has ended. */
+/** Called when a publish has ended, or Google was asked whether the sign-in still holds. */
 export function onPublishChange(listener: () => void): void {
   listeners.push(listener);
 }
@@ -47,16 +49,9 @@ export async function publishToYouTube(store: ProjectStore, key: Control | null)
 async function prepare(store: ProjectStore, key: Control | null, video: PublishSource): Promise<void> {
   const { main, feedback } = ports;
   const { opened } = store;
-  const { signedIn, clientLoaded, channelTitle } = await main.youtubeState();
-  if (!signedIn) {
-    feedback.refuse(
-      key,
-      clientLoaded
-        ? 'Publish: sign in to YouTube in Settings first.'
-        : 'Publish: set up YouTube in Settings first (load the OAuth client file, then Sign In).',
-    );
-    return;
-  }
+  const account = await accountForPublishing(key);
+  tellListeners();
+  if (!account) return;
   setPanelMode('export');
   feedback.status('Publish: getting the video ready...');
   const videoPath = await video.exportForPublish();
@@ -69,14 +64,39 @@ async function prepare(store: ProjectStore, key: Control | null, video: PublishS
   feedback.status('Publish: check the details, then press Upload as Private.');
   openPublishDialog({
     videoPath,
-    channel: channelTitle,
+    channel: account.channelTitle,
     files,
     captionsLanguage: 'en',
     thumbnailPath: thumbnail.path,
     thumbnailNote: thumbnail.note,
-    onDone: (outcome) => {
-      last = outcome;
-      for (const listener of listeners) listener();
-    },
+    onDone: noteOutcome,
   });
+}
+
+/** Opens the dialog for an upload that was cut off, and goes on with it at once. */
+export async function reviewPublish(job: PublishJob): Promise<void> {
+  const { videoPath, thumbnailPath, captionsLanguage } = job;
+  const [{ channelTitle }, files] = await Promise.all([
+    ports.main.youtubeState(),
+    ports.main.youtubeFiles(videoPath),
+  ]);
+  openPublishDialog({
+    videoPath,
+    channel: channelTitle,
+    files,
+    captionsLanguage,
+    thumbnailPath,
+    thumbnailNote: thumbnailPath === null ? '' : fileNameOf(thumbnailPath),
+    onDone: noteOutcome,
+    unfinished: job,
+  });
+}
+
+function noteOutcome(outcome: PublishOutcome): void {
+  last = outcome;
+  tellListeners();
+}
+
+function tellListeners(): void {
+  for (const listener of listeners) listener();
 }

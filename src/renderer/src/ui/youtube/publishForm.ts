@@ -6,6 +6,7 @@ import { DESCRIPTION_MAX_BYTES, type PublishFiles, TAGS_MAX, TITLE_MAX } from '#
 import { defaultTitle } from '#shared/youtube/publishReview';
 import { parseTags, utf8Length } from '#shared/youtube/youtubeMeta';
 import { complete, fw, refuse } from '../../faywick/fw';
+import { showSwitch } from '../../faywick/switchKey';
 import { row, textArea, textField } from '../../parts/dialogs/dialogForm';
 import { make } from '../../parts/make';
 import { SegSlot } from '../../parts/segSlot';
@@ -48,14 +49,20 @@ export class PublishForm {
   readonly #picture = make('img', 'publish-thumb');
   readonly #thumbNote = make('div', 'publish-thumb__note');
   readonly #chooseKey: HTMLElement | undefined;
+  readonly #kidsChoice: SegSlot<'no' | 'yes'>;
+  readonly #captionsKey: HTMLElement | undefined;
   #hook: number;
   #madeForKids = false;
-  #captions: boolean;
+  #captions = false;
   #thumbnailPath: string | null = null;
 
   constructor(files: PublishFiles, videoPath: string, thumbnailPath: string | null, thumbnailNote: string) {
     this.#hooks = files.hooks;
-    this.#captions = files.captionsPath !== null;
+    this.#kidsChoice = new SegSlot('Made For Kids', FOR_KIDS, (picked) => {
+      this.#madeForKids = picked === 'yes';
+    });
+    const hasCaptions = files.captionsPath !== null;
+    if (hasCaptions) this.#captionsKey = this.#makeCaptionsKey();
     const title = defaultTitle(files.hooks, videoPath);
     this.#hook = Math.max(0, files.hooks.indexOf(title));
     this.#title = textField('Title', '');
@@ -82,11 +89,11 @@ export class PublishForm {
       row('Title', this.#title, this.#titleCount, this.#nextTitleKey() ?? ''),
       row('Description', this.#description, this.#descriptionCount),
       row('Tags', this.#tags, this.#tagsCount),
-      row('Options', this.#kidsChoice(), files.captionsPath === null ? '' : (this.#captionsKey() ?? '')),
+      row('Options', this.#kidsChoice.el, this.#captionsKey ?? ''),
       row('Thumbnail', this.#picture, thumbnail),
     );
     this.showThumb(thumbnailPath, thumbnailNote);
-    this.write({ ...files, title });
+    this.write({ ...files, title, madeForKids: false, captions: hasCaptions });
   }
 
   focus(): void {
@@ -105,7 +112,12 @@ export class PublishForm {
     };
   }
 
-  write({ title, description, tags }: Pick<PublishValues, 'title' | 'description' | 'tags'>): void {
+  /** All but the thumbnail, which may be a newer one. */
+  write({ title, description, tags, madeForKids, captions }: Omit<PublishValues, 'thumbnailPath'>): void {
+    this.#madeForKids = madeForKids;
+    this.#kidsChoice.show(madeForKids ? 'yes' : 'no');
+    this.#captions = captions;
+    if (this.#captionsKey) showSwitch(this.#captionsKey, captions);
     this.#title.value = title;
     this.#description.value = description;
     this.#tags.value = tags.join(', ');
@@ -161,15 +173,7 @@ export class PublishForm {
     });
   }
 
-  #kidsChoice(): HTMLElement {
-    const choice = new SegSlot('Made For Kids', FOR_KIDS, (picked) => {
-      this.#madeForKids = picked === 'yes';
-    });
-    choice.show('no');
-    return choice.el;
-  }
-
-  #captionsKey(): HTMLElement | undefined {
+  #makeCaptionsKey(): HTMLElement | undefined {
     return fw()?.iconKey({
       icon: 'yt-captions',
       name: 'Add Captions',

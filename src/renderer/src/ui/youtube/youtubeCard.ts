@@ -76,6 +76,7 @@ function noteFor(state: YouTubeState | null): string {
       ? sentences('Uploaded (private), with notes:', ...last.notes)
       : 'Uploaded (private). Make it public in Studio.';
   }
+  if (state?.isEnded) return 'Google has ended the sign-in. Publish asks you to sign in again.';
   return state?.signedIn
     ? 'Exports, makes the thumbnail, then asks before uploading.'
     : 'Set up in Settings > YouTube, then Publish uploads as Private.';

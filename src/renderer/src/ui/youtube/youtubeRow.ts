@@ -5,6 +5,7 @@ import { make } from '../../parts/make';
 import { ports } from '../../state/ports';
 import { buildRow } from '../settings/row';
 import type { SettingsRow } from '../settings/settingsRows';
+import { endedWords, signedInWords, signInWithBrowser } from './signIn';
 
 const SETUP =
   'For Publish on the Export page. Once: in Google Cloud make a project, turn on the YouTube Data API v3, set up ' +
@@ -15,6 +16,9 @@ const NO_KEY_STORE =
   'This computer has no key store: the sign-in is kept only until Sorvane closes, or, when it comes from a ' +
   'sign-in file written in plain text before, that file is still used.';
 
+const TAB_CLOSED =
+  'Allow Sorvane in your browser. If you have closed its tab, press Sign In to YouTube again.';
+
 /** Where the user links the program to a channel. */
 export class YouTubeRow implements SettingsRow {
   readonly el: HTMLElement;
@@ -23,7 +27,8 @@ export class YouTubeRow implements SettingsRow {
   readonly #signInKey: HTMLElement | undefined;
   readonly #signOutKey: HTMLElement | undefined;
   #state: YouTubeState | null = null;
-  #isSigningIn = false;
+  /** Also those that a later press has taken the place of, for a moment. */
+  #signIns = 0;
 
   constructor() {
     const loadKey = fw()?.iconKey({
@@ -63,7 +68,6 @@ export class YouTubeRow implements SettingsRow {
   }
 
   async #load(key: HTMLElement): Promise<void> {
-    if (this.#isSigningIn) return;
     try {
       const state = await ports.main.youtubeLoadClient();
       if (state) this.#take(state, 'OAuth client loaded. Press Sign In to YouTube.', 'confirm');
@@ -73,23 +77,20 @@ export class YouTubeRow implements SettingsRow {
   }
 
   async #signIn(key: HTMLElement): Promise<void> {
-    if (this.#isSigningIn) return;
-    this.#isSigningIn = true;
+    this.#signIns += 1;
     this.#paint();
-    status('Sign in in your browser and allow Sorvane. Then come back here.');
+    let state: YouTubeState | null = null;
     try {
-      const state = await ports.main.youtubeSignIn();
-      this.#isSigningIn = false;
-      this.#take(state, `Signed in to YouTube: ${state.channelTitle}.`, 'confirm');
+      state = await signInWithBrowser();
     } catch (error) {
-      this.#isSigningIn = false;
-      this.#paint();
       refuse(key, `Sign In: ${(error as Error).message}`);
     }
+    this.#signIns -= 1;
+    if (state) this.#take(state, signedInWords(state), 'confirm');
+    else this.#paint();
   }
 
   async #signOut(key: HTMLElement): Promise<void> {
-    if (this.#isSigningIn) return;
     try {
       this.#take(await ports.main.youtubeSignOut(), 'Signed out of YouTube on this computer.');
     } catch (error) {
@@ -105,16 +106,27 @@ export class YouTubeRow implements SettingsRow {
   }
 
   #paint(): void {
-    const { clientLoaded = false, signedIn = false, channelTitle = '', encrypted = true } = this.#state ?? {};
-    const resting = clientLoaded ? 'Client loaded. Not signed in.' : 'Not set up.';
-    const line = signedIn ? `Signed in: ${channelTitle}` : resting;
-    this.#line.textContent = this.#isSigningIn ? 'Waiting for the browser...' : line;
-    this.#line.classList.toggle('is-dim', !signedIn && !this.#isSigningIn);
-    const upload =
-      `Publish (Export page) uploads to ${channelTitle} as Private, with the thumbnail, description, tags and ` +
-      'captions. You make it public in YouTube Studio.';
-    this.#help.textContent = signedIn ? `${upload}${encrypted ? '' : ` ${NO_KEY_STORE}`}` : SETUP;
+    const { signedIn = false, clientLoaded = false } = this.#state ?? {};
+    const isWaiting = this.#signIns > 0;
+    this.#line.textContent = isWaiting ? 'Waiting for the browser...' : lineFor(this.#state);
+    this.#line.classList.toggle('is-dim', !signedIn && !isWaiting);
+    this.#help.textContent = isWaiting ? TAB_CLOSED : helpFor(this.#state);
     if (this.#signInKey) this.#signInKey.hidden = !clientLoaded || signedIn;
     if (this.#signOutKey) this.#signOutKey.hidden = !signedIn;
   }
+}
+
+function lineFor(state: YouTubeState | null): string {
+  if (!state?.clientLoaded) return 'Not set up.';
+  if (state.signedIn) return `Signed in: ${state.channelTitle}`;
+  return state.isEnded ? 'Sign-in ended by Google.' : 'Client loaded. Not signed in.';
+}
+
+function helpFor(state: YouTubeState | null): string {
+  if (state?.isEnded) return endedWords(state.channelTitle);
+  if (!state?.signedIn) return SETUP;
+  return (
+    `Publish (Export page) uploads to ${state.channelTitle} as Private, with the thumbnail, description, tags and ` +
+    `captions. You make it public in YouTube Studio.${state.encrypted ? '' : ` ${NO_KEY_STORE}`}`
+  );
 }
