@@ -7,8 +7,23 @@ const REAL_TIME = [
   'tests/preview/sound.test.ts',
 ];
 
+/** What some test files need beyond the program itself. They name it by a line "@module-tag". */
+const NEEDS = {
+  compiler: 'CMake and a C++ compiler',
+  hostCompiler: 'a C++ compiler and the headers of X11',
+  hiddenScreen: 'Xvfb',
+};
+/** `npm test` has tried to install them. */
+const without = process.env.VELLOC_TESTS_WITHOUT?.split(',') ?? [];
+
 export default defineConfig({
   test: {
+    reporters: ['default', './tests/support/endReport.ts'],
+    tags: Object.entries(NEEDS).map(([name, what]) => ({
+      name,
+      description: `It needs ${what}, which can't be had here.`,
+      skip: without.includes(name),
+    })),
     slowTestThreshold: 10_000,
     testTimeout: 30_000,
     hookTimeout: 60_000,
@@ -22,8 +37,6 @@ export default defineConfig({
           exclude: REAL_TIME,
           // Many tests start a browser, which keeps several cores busy by itself.
           maxWorkers: '50%',
-          // They hold each other up: only what fails again is a fault.
-          retry: 1,
           sequence: { groupOrder: 0 },
         },
       },

@@ -4,9 +4,16 @@ import { alone } from './alone.mjs';
 import { build, isBuilt } from './build.mjs';
 import { root, runCommand } from './command.mjs';
 
-const lock = join(root, 'build/setup.lock');
 /** npm's own record, written when all packages are in place. */
 const installedPackages = join(root, 'node_modules/.package-lock.json');
+
+/**
+ * Runs a step of the set-up while no other start does.
+ * @param {() => Promise<void>} step
+ */
+export function aloneInSetup(step) {
+  return alone(join(root, 'build/setup.lock'), step);
+}
 
 /**
  * Sets up whatever is missing: packages, the built program, outside programs. Answers whether the window can
@@ -17,15 +24,13 @@ export async function prepare() {
     checkNode();
     if (!isBuilt() || !existsSync(installedPackages)) {
       accessSync(root, constants.W_OK);
-      await alone(lock, async () => {
+      await aloneInSetup(async () => {
         if (!arePackagesInstalled()) await installPackages();
         if (!isBuilt()) await build();
       });
     }
     const { setUpPrograms } = await import(new URL('../build/main/setup.js', import.meta.url).href);
-    return /** @type {boolean} */ (
-      await setUpPrograms((/** @type {() => Promise<void>} */ task) => alone(lock, task))
-    );
+    return /** @type {boolean} */ (await setUpPrograms(aloneInSetup));
   } catch (error) {
     console.error(`Sorvane could not be set up in ${root}\n${/** @type {Error} */ (error).message}`);
     process.exit(1);

@@ -1,11 +1,20 @@
 // Runs every check and test. Arguments go to the test runner: npm test -- tests/desktop
 import { spawn } from 'node:child_process';
 import { root } from './command.mjs';
-import { prepare } from './prepare.mjs';
+import { aloneInSetup, prepare } from './prepare.mjs';
 
 await prepare();
 
-const env = { ...process.env, NODE_ENV: 'test', ...(process.stdout.isTTY ? {} : { NO_COLOR: '1' }) };
+/** What only some tests need. */
+const { installMissing } = await import(new URL('../build/main/setup.js', import.meta.url).href);
+const missing = await installMissing(['compiler', 'hostCompiler', 'hiddenScreen'], aloneInSetup);
+
+const env = {
+  ...process.env,
+  NODE_ENV: 'test',
+  ...(process.stdout.isTTY ? {} : { NO_COLOR: '1' }),
+  VELLOC_TESTS_WITHOUT: missing.join(),
+};
 const checks = await Promise.all([
   run('Formatting and lint', '@biomejs/biome/bin/biome', ['check', '--error-on-warnings']),
   run('Types', 'typescript/bin/tsc', ['-b', '.', 'scripts']),

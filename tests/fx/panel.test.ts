@@ -1,3 +1,5 @@
+// @module-tag hostCompiler
+// @module-tag hiddenScreen
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';

@@ -1,3 +1,4 @@
+// @module-tag hostCompiler
 import { cp, mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';

@@ -173,7 +173,9 @@ test('switching noise reduction while it plays gives no gap and no click', REAL_
   }
 });
 
-test('plug-in effects switched while it plays come and go without a gap', REAL_TIME, async () => {
+const withPlugins = { ...REAL_TIME, tags: ['hostCompiler'] };
+
+test('plug-in effects switched while it plays come and go without a gap', withPlugins, async () => {
   const folder = await testPluginFolder();
   await writeFile(join(program.dataFolder, 'vst3-folders.json'), JSON.stringify({ folders: [folder] }));
   const path = join(program.dataFolder, 'tone.wav');

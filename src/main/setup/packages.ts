@@ -1,15 +1,15 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { findProgram } from '#desktop/host/programs';
 
-export type Need = 'browser' | 'ffmpeg' | 'dialogs' | 'typefaces' | 'compiler';
-/** What builds the plug-in host is asked for only by those who use plug-ins. */
-type Package = Need | 'hostCompiler';
+/** The compilers are asked for only by those who want captions or use plug-ins, the hidden screen by tests. */
+export type Need =
+  'browser' | 'ffmpeg' | 'dialogs' | 'typefaces' | 'compiler' | 'hostCompiler' | 'hiddenScreen';
 
 interface PackageManager {
   readonly install: string;
   /** The same without questions, where the program may install by itself. */
   readonly installUnasked?: string;
-  readonly packages: Readonly<Partial<Record<Package, string>>>;
+  readonly packages: Readonly<Partial<Record<Need, string>>>;
 }
 
 const BREW: PackageManager = {
@@ -28,6 +28,7 @@ const APT_PACKAGES = {
   dialogs: 'zenity',
   compiler: 'cmake g++ make',
   hostCompiler: 'g++ libx11-dev',
+  hiddenScreen: 'xvfb',
   typefaces: 'fontconfig fonts-noto-core fonts-noto-cjk fonts-noto-color-emoji',
 };
 const APT: PackageManager = {
@@ -50,6 +51,7 @@ const DNF: PackageManager = {
     dialogs: 'zenity',
     compiler: 'cmake gcc-c++ make',
     hostCompiler: 'gcc-c++ libX11-devel',
+    hiddenScreen: 'xorg-x11-server-Xvfb',
   },
 };
 const PACMAN: PackageManager = {
@@ -60,6 +62,7 @@ const PACMAN: PackageManager = {
     dialogs: 'zenity',
     compiler: 'cmake gcc make',
     hostCompiler: 'gcc libx11',
+    hiddenScreen: 'xorg-server-xvfb',
     typefaces: 'fontconfig noto-fonts noto-fonts-cjk noto-fonts-emoji',
   },
 };
@@ -79,7 +82,7 @@ function isUbuntu(): boolean {
 }
 
 /** What the user types to get these programs; empty where no packages are known. */
-export function installCommand(needs: readonly Package[]): string {
+export function installCommand(needs: readonly Need[]): string {
   const asRoot = process.platform === 'linux' && process.getuid?.() !== 0 ? 'sudo ' : '';
   return findPackages(needs)
     .map(({ install, names }) => `${asRoot}${install} ${names}`)
@@ -87,7 +90,7 @@ export function installCommand(needs: readonly Package[]): string {
 }
 
 /** Where this system has packages for these programs, and their names there; nowhere when it has none. */
-export function findPackages(needs: readonly Package[]): (PackageManager & { readonly names: string })[] {
+export function findPackages(needs: readonly Need[]): (PackageManager & { readonly names: string })[] {
   return packageManagers()
     .map((manager) => ({
       ...manager,

@@ -1,10 +1,7 @@
 import { exec } from 'node:child_process';
 import { promisify } from 'node:util';
-import { findBrowser, findDialogProgram } from '#desktop/host/programs';
-import { hasScreen } from '#desktop/host/screen';
-import { findFfmpeg, findFfprobe } from '../ffmpeg/programs';
+import { isThere } from './isThere';
 import { findPackages, installCommand, type Need } from './packages';
-import { hasTypefaces } from './typefaces';
 
 const run = promisify(exec);
 const isRoot = process.getuid?.() === 0;
@@ -14,6 +11,8 @@ const MISSING: Readonly<Record<Need, string>> = {
   ffmpeg: 'FFmpeg not found. Without it Sorvane can neither read nor export clips.',
   dialogs: 'Zenity not found. Without it Sorvane cannot ask for files and folders.',
   compiler: 'CMake and a C++ compiler not found. They build the program that hears speech.',
+  hostCompiler: 'A C++ compiler or the headers of X11 not found. They build the program that runs plug-ins.',
+  hiddenScreen: 'Xvfb not found. Tests show the windows of plug-ins on its screen.',
   typefaces: 'Typefaces are missing. Emoji and the letters of many languages come out as boxes.',
 };
 
@@ -22,24 +21,17 @@ export type Alone = (task: () => Promise<void>) => Promise<void>;
 
 /** Answers whether the window can open. */
 export async function setUpPrograms(alone: Alone): Promise<boolean> {
-  await installMissing(missingPrograms, alone);
-  return findBrowser() !== null;
+  const missing = await installMissing(['browser', 'ffmpeg', 'dialogs', 'typefaces'], alone);
+  return !missing.includes('browser');
 }
 
-/** Installs the programs that are missing where it may, and says how to get the others. */
-export async function installMissing(missing: () => readonly Need[], alone: Alone): Promise<void> {
-  if (missing().length === 0) return;
-  if (await mayInstall(missing())) await alone(() => install(missing()));
-  tellMissing(missing());
-}
-
-function missingPrograms(): Need[] {
-  const missing: Need[] = [];
-  if (!findBrowser()) missing.push('browser');
-  if (!findFfmpeg() || !findFfprobe()) missing.push('ffmpeg');
-  if (hasScreen() && !findDialogProgram()) missing.push('dialogs');
-  if (!hasTypefaces()) missing.push('typefaces');
-  return missing;
+/** Installs what is missing of these where it may, and says how to get the others, which it answers. */
+export async function installMissing(needs: readonly Need[], alone: Alone): Promise<Need[]> {
+  const missing = () => needs.filter((need) => !isThere(need));
+  if (missing().length > 0 && (await mayInstall(missing()))) await alone(() => install(missing()));
+  const left = missing();
+  if (left.length > 0) tellMissing(left);
+  return left;
 }
 
 async function mayInstall(missing: readonly Need[]): Promise<boolean> {

@@ -2,7 +2,6 @@ import { createHash } from 'node:crypto';
 import { copyFile, readFile } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
-import { findProgram } from '#desktop/host/programs';
 import { inRunFolder } from '#desktop/host/runFolders';
 import { sweepUnfinished } from '#desktop/host/unfinished';
 import { engineFolder } from '../captions/engine';
@@ -25,9 +24,8 @@ const BUILD_OPTIONS = [
 
 /** Builds the program that hears speech, in about a minute, and puts it where the editor finds it. */
 export async function setUpSpeechEngine(alone: Alone): Promise<void> {
-  const missing = () => (findProgram('cmake') && findProgram('c++') ? [] : (['compiler'] as const));
-  await installMissing(missing, alone);
-  if (missing().length > 0) throw new Error('The caption engine could not be built.');
+  const missing = await installMissing(['compiler'], alone);
+  if (missing.length > 0) throw new Error('The caption engine could not be built.');
   await sweepUnfinished(join(dataFolder(), 'unfinished'));
   console.log('Building the caption engine, which takes a minute or two ...');
   const path = join(engineFolder(join(dataFolder(), 'whisper')), PROGRAM);
