@@ -10,7 +10,7 @@ import { drawnPattern } from '#shared/export/drawnFrames';
 import { frameReading } from '#shared/export/frameReading';
 import type { ExportProgress, ExportSettings } from '#shared/types/exportJob';
 import { type Clip, defaultTransform, type MediaAsset, makeTrack, type Project } from '#shared/types/project';
-import { clip, madeOnce, stampOf } from '../support/clips';
+import { clip, madeOnce } from '../support/clips';
 import { aClip, anAsset, aProject } from '../support/documents';
 import { newExportRunner } from '../support/exportRunner';
 import { runFfmpeg } from '../support/ffmpeg';
@@ -96,8 +96,7 @@ test('films of other shapes follow each other, also one that changes its size on
   const project = await smallProject();
   const lying = await clip('transportStream', { sound: 'none', firstFrame: 1000 });
   const other = await clip('transportStream', { sound: 'none', width: 240, firstFrame: 1120 });
-  const joined = ['-i', `concat:${lying}|${other}`, '-c', 'copy'];
-  const changing = await madeOnce(`${stampOf(joined)}-changing.ts`, joined);
+  const changing = await madeOnce('changing.ts', ['-i', `concat:${lying}|${other}`, '-c', 'copy']);
   const odd = { width: 270, height: 152, firstFrame: 2000 };
   project.assets.push(
     anAsset({ id: 'changing', path: changing, ...SIZE, durationSec: 8 }),

@@ -56,7 +56,12 @@ test('copies are made one after another, each with its progress', async () => {
 
 test('a copy whose end had no room on the disk is none', async () => {
   const ffmpeg = join(folder, 'ffmpeg');
-  const lines = ['for last; do :; done', 'echo half > "$last"', 'echo "$last: No space left on device" >&2'];
+  const lines = [
+    '[ "$1" != --version ] || exit',
+    'for last; do :; done',
+    'echo half > "$last"',
+    'echo "$last: No space left on device" >&2',
+  ];
   await writeFile(ffmpeg, ['#!/bin/sh', ...lines, ''].join('\n'), { mode: 0o755 });
   vi.stubEnv('VELLOC_FFMPEG', ffmpeg);
   const path = await clip('avi');

@@ -171,7 +171,7 @@ test('a program reads its input, as much of it as it wants; when the input fails
 test.each(['by itself', 'by force'])('no program outlives ours when that ends %s', async (how) => {
   const noted = join(folder, 'ffmpeg-id');
   const program = await startProgram({
-    VELLOC_FFMPEG: await script('ffmpeg', `echo $$ > ${noted}; exec sleep 60`),
+    VELLOC_FFMPEG: await script('ffmpeg', `[ "$1" = --version ] || { echo $$ > ${noted}; exec sleep 60; }`),
   });
   const path = await clip('aiff');
   await program.page.evaluate((path) => velloc.preparePlayback(path), path);

@@ -1,12 +1,12 @@
-import { createHash } from 'node:crypto';
-import { existsSync } from 'node:fs';
-import { mkdir, rename, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
+import { keepFile } from '#main/files/keepFile';
 import { runFfmpeg } from './ffmpeg';
 import { type ClipKind, type ClipWish, recipeFor } from './recipes';
 
 const FOLDER = join(tmpdir(), 'velloc-test-clips');
+/** What recipes do to a file that FFmpeg has written. */
+const LAST_STEPS = resolve(import.meta.dirname, 'turned.ts');
 const USUAL: ClipWish = {
   seconds: 4,
   width: 320,
@@ -16,8 +16,6 @@ const USUAL: ClipWish = {
   soundStartSec: 0,
   firstFrame: 0,
 };
-
-const inTheMaking = new Map<string, Promise<string>>();
 
 /**
  * The path of a small clip, made at the first wish and shared by all tests after it: copy it before changing
@@ -31,50 +29,20 @@ export async function clip(kind: ClipKind, wishes: Partial<ClipWish> = {}): Prom
     wish.seconds > piece
       ? ['-stream_loop', '-1', '-i', await clip(kind, { ...wishes, seconds: piece }), '-c', 'copy']
       : recipe.args(wish);
+  const said = [kind, ...Object.entries(wishes).map(([name, value]) => `${name}=${value}`)].join('-');
   const args = [...source, '-t', String(wish.seconds)];
-
-  const name = `${nameFor(kind, wishes, args)}.${recipe.extension}`;
-  return await madeOnce(name, args, async (part) => await recipe.finish?.(part, wish));
+  return await madeOnce(`${said}.${recipe.extension}`, args, (part) => recipe.finish?.(part, wish));
 }
 
-/** The path of the file that FFmpeg makes with these arguments; another name stands for other arguments. */
+/** The path of the file that FFmpeg makes with these arguments. */
 export function madeOnce(
   name: string,
   args: readonly string[],
-  finish: (part: string) => Promise<void> = async () => {},
+  finish?: (part: string) => Promise<void> | undefined,
 ): Promise<string> {
-  const path = join(FOLDER, name);
-  const made = inTheMaking.get(path) ?? make(path, args, finish);
-  inTheMaking.set(path, made);
-  return made;
-}
-
-/** Says what was wished, and changes with the recipe. */
-function nameFor(kind: ClipKind, wishes: Partial<ClipWish>, args: readonly string[]): string {
-  return [kind, ...Object.entries(wishes).map(([name, value]) => `${name}=${value}`), stampOf(args)].join(
-    '-',
-  );
-}
-
-export function stampOf(args: readonly string[]): string {
-  return createHash('sha256').update(args.join(' ')).digest('hex').slice(0, 8);
-}
-
-/** Written under another name first: tests that run at the same time never see half a file. */
-async function make(
-  path: string,
-  args: readonly string[],
-  finish: (part: string) => Promise<void>,
-): Promise<string> {
-  if (existsSync(path)) return path;
-  await mkdir(FOLDER, { recursive: true });
-  const part = join(FOLDER, `part-${process.pid}-${path.slice(FOLDER.length + 1)}`);
-  try {
+  const making = { program: 'ffmpeg', options: args, sources: finish ? [LAST_STEPS] : [] };
+  return keepFile(FOLDER, name, making, async (part) => {
     await runFfmpeg([...args, '-y', part]);
-    await finish(part);
-    await rename(part, path);
-  } finally {
-    await rm(part, { force: true });
-  }
-  return path;
+    await finish?.(part);
+  });
 }

@@ -1,20 +1,24 @@
-import { existsSync } from 'node:fs';
-import { mkdir, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
+import { keepFile } from '#main/files/keepFile';
 import { buildSpeechEngine } from '#main/setup/speechEngine';
+import { alone } from '../../scripts/alone.mjs';
 
-const FOLDER = join(tmpdir(), 'velloc-test-whisper');
-const ENGINE = join(FOLDER, 'built', 'whisper-cli');
-const FEW_THREADS = join(FOLDER, 'whisper-cli');
+const KEPT = join(tmpdir(), 'velloc-test-whisper');
+/** It names the package, its sum and the options. */
+const RECIPE = resolve(import.meta.dirname, '../../src/main/setup/speechEngine.ts');
+const MAKING = { program: 'c++', options: [], sources: [RECIPE] };
 
 /**
  * A folder with the real recogniser, to be put on the search path. It is built at the first wish, which takes a
- * minute, and kept. Beside other tests many threads would only wait for each other.
+ * minute on all cores, and kept. Beside other tests many threads would only wait for each other.
  */
 export async function speechEngineFolder(): Promise<string> {
-  if (!existsSync(ENGINE)) await buildSpeechEngine(ENGINE);
-  await mkdir(FOLDER, { recursive: true });
-  await writeFile(FEW_THREADS, `#!/bin/sh\nexec "${ENGINE}" "$@" -t 2\n`, { mode: 0o755 });
-  return FOLDER;
+  const engine = await alone(join(KEPT, 'lock'), () =>
+    keepFile(KEPT, 'built/whisper-cli', MAKING, buildSpeechEngine),
+  );
+  const folder = dirname(dirname(engine));
+  await writeFile(join(folder, 'whisper-cli'), `#!/bin/sh\nexec "${engine}" "$@" -t 2\n`, { mode: 0o755 });
+  return folder;
 }

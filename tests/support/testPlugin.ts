@@ -1,16 +1,12 @@
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
 import { promisify } from 'node:util';
 import { endsWithUs } from '#desktop/host/keeper';
-import { findProgram } from '#desktop/host/programs';
-import { fillFile } from '#main/files/partFile';
-import { findPackages } from '#main/setup/packages';
-import { textHash } from '#shared/textHash';
+import { keepFile } from '#main/files/keepFile';
 import type { FxPlugin, FxSlot } from '#shared/types/fx';
 import { endProcess } from './processes';
 
@@ -18,16 +14,17 @@ const run = promisify(execFile);
 const SOURCE = resolve(import.meta.dirname, '../fx/testPlugin.cpp');
 const HOST_SOURCES = resolve(import.meta.dirname, '../../native/qz-vsthost');
 
-/** A folder with the module "Test.vst3", made at the first wish and kept until its source changes. */
+/** A folder with the module "Test.vst3". */
 export async function testPluginFolder(): Promise<string> {
-  if (!findProgram('g++') || !existsSync('/usr/include/X11/Xlib.h')) {
-    await install(findPackages(['hostCompiler'])[0]?.names ?? '');
-  }
-  const folder = join(tmpdir(), 'velloc-test-plugins', textHash(await readFile(SOURCE, 'utf8')));
-  const path = join(folder, 'Test.vst3');
+  const headers = (await readdir(HOST_SOURCES)).filter((name) => name.endsWith('.h'));
+  const sources = [SOURCE, ...headers.map((name) => join(HOST_SOURCES, name))];
   const flags = ['-std=c++17', '-shared', '-fPIC', '-fvisibility=hidden', '-I', HOST_SOURCES];
-  if (!existsSync(path)) await fillFile(path, (part) => run('g++', [...flags, '-o', part, SOURCE]));
-  return folder;
+  const making = { program: 'g++', options: flags, sources };
+  const kept = join(tmpdir(), 'velloc-test-plugins');
+  const path = await keepFile(kept, 'Test.vst3', making, (part) =>
+    run('g++', [...flags, '-o', part, SOURCE]),
+  );
+  return dirname(path);
 }
 
 const CLASS_IDS = {
@@ -56,18 +53,10 @@ export interface Screen extends AsyncDisposable {
 
 /** A screen that nobody sees. */
 export async function startScreen(): Promise<Screen> {
-  if (!findProgram('Xvfb')) await install('xvfb');
   const server = spawn('Xvfb', ['-displayfd', '1', '-screen', '0', '1400x900x24'], {
     stdio: ['ignore', 'pipe', 'ignore'],
   });
   endsWithUs(server, { leadsGroup: false });
   const [number] = await once(createInterface(server.stdout), 'line');
   return { display: `:${number}`, [Symbol.asyncDispose]: () => endProcess(server) };
-}
-
-async function install(names: string): Promise<void> {
-  const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n'];
-  const command = [...asRoot, 'apt-get', 'install', '-qq', '--no-install-recommends'];
-  const waitForOthers = ['-o', 'DPkg::Lock::Timeout=300'];
-  await run('env', ['DEBIAN_FRONTEND=noninteractive', ...command, ...waitForOthers, ...names.split(' ')]);
 }

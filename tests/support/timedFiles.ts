@@ -1,4 +1,4 @@
-import { madeOnce, stampOf } from './clips';
+import { madeOnce } from './clips';
 import { drawFrameNumber } from './frameNumber';
 
 // Eight seconds of film in many kinds of files. Each frame carries its number, and the loudness of the sound changes
@@ -65,7 +65,7 @@ function file(
   { heard = [[0, FILM_SEC]] }: Wish,
   args: readonly string[],
 ): TimedFile {
-  return { name, hasPictures, startSec: 0, heard, path: () => madeOnce(`${stampOf(args)}-${name}`, args) };
+  return { name, hasPictures, startSec: 0, heard, path: () => madeOnce(name, args) };
 }
 
 /** The same streams in another file. */
@@ -73,7 +73,7 @@ function remade(name: string, from: TimedFile, options: string, startSec = 0): T
   const path = async () => {
     const source = ['-ss', `${startSec}`, '-i', await from.path()];
     const args = [...source, '-c', 'copy', ...options.split(' ').filter(Boolean)];
-    return await madeOnce(`${stampOf(args)}-${name}`, args);
+    return await madeOnce(name, args);
   };
   return { ...from, name, startSec, path };
 }

@@ -6,7 +6,7 @@ import { cleanAskKey, cleanFileKey } from '#shared/denoise/cleanKey';
 import { canHearRemoved } from '#shared/denoise/denoiseFilters';
 import { fileNameOf } from '#shared/paths';
 import type { CleanProgress, CleanRequest, CleanResult } from '#shared/types/denoise';
-import { getFfmpegPath } from '../ffmpeg/programs';
+import { ffmpegRelease, getFfmpegPath } from '../ffmpeg/programs';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { InOrder } from '../files/inOrder';
 import { readJsonFile } from '../files/jsonFile';
@@ -51,7 +51,7 @@ export class CleanCopies {
       }
       const stats = await statsOf(path);
       if (!stats) throw new Error(`${fileNameOf(path)} is missing.`);
-      const key = cleanFileKey(askKey, stats.size, stats.mtimeMs);
+      const key = cleanFileKey(askKey, stats.size, stats.mtimeMs, await ffmpegRelease());
       const render: Render = (partPath, signal, tell) =>
         this.#queue.run(async () => {
           signal.throwIfAborted();

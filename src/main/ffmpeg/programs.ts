@@ -1,6 +1,6 @@
 import { findProgram } from '#desktop/host/programs';
 import { NO_FFMPEG } from '#shared/media/noFfmpeg';
-import { runProgram } from '../process/runProgram';
+import { programVersion } from '../process/programVersion';
 
 /** The FFmpeg program: the one that `VELLOC_FFMPEG` names, else the first on the search path. */
 export function findFfmpeg(): string | null {
@@ -24,8 +24,6 @@ export function getFfprobePath(): string {
   return path;
 }
 
-let version: Promise<number> | undefined;
-
 /** How a filter graph in a file is named among FFmpeg's arguments: the old spelling is gone in newer versions. */
 export async function graphFileOption(): Promise<string> {
   return (await ffmpegVersion()) < 7 ? '-filter_complex_script' : '-/filter_complex';
@@ -36,22 +34,20 @@ export async function listsTakeOptions(): Promise<boolean> {
   return (await ffmpegVersion()) >= 5;
 }
 
-function ffmpegVersion(): Promise<number> {
-  version ??= readVersion();
-  // Whoever installs FFmpeg after a failure needs not start the program again.
-  version.catch(() => {
-    version = undefined;
-  });
-  return version;
+/** Builds from the sources of the day have no number: they count as newer than all others. */
+async function ffmpegVersion(): Promise<number> {
+  return Number(/^n?(\d+)\./.exec(await versionName())?.[1] ?? Infinity);
 }
 
-/** Builds from the sources of the day have no number: they count as newer than all others. */
-async function readVersion(): Promise<number> {
-  let text = '';
-  await runProgram(getFfmpegPath(), ['-version'], {
-    onOutput: (piece) => {
-      text += piece;
-    },
-  });
-  return Number(/^ffmpeg version n?(\d+)\./.exec(text)?.[1] ?? Infinity);
+/**
+ * The release that what FFmpeg makes goes by, as in "5.1". Later mends of one leave what is kept as it is; without
+ * FFmpeg it is empty.
+ */
+export async function ffmpegRelease(): Promise<string> {
+  const name = await versionName().catch(() => '');
+  return /^n?(\d+\.\d+)/.exec(name)?.[1] ?? name;
+}
+
+async function versionName(): Promise<string> {
+  return /^ffmpeg version (\S+)/m.exec(await programVersion(getFfmpegPath()))?.[1] ?? '';
 }

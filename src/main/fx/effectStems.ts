@@ -9,6 +9,7 @@ import type { Project, Track } from '#shared/types/project';
 import { HIGH_CUT_OFF, LOW_CUT_OFF } from '#shared/types/project';
 import type { CleanCopies } from '../denoise/cleanCopies';
 import { cleanPlan } from '../denoise/cleanPlan';
+import { ffmpegRelease } from '../ffmpeg/programs';
 import { RenderCache, type RenderWish } from '../media/renderCache';
 import { writeDryMix } from './dryMix';
 import { renderJobText, withJobFile } from './hostJobs';
@@ -49,12 +50,14 @@ export class EffectStems {
   /** Answers the stem's file, which is made when it isn't there. Fails with a text for the user. */
   async get(plan: ExportPlan, track: Track, wish: RenderWish): Promise<string> {
     const own = { ...plan, pictures: [], sounds: plan.sounds.filter(({ trackId }) => trackId === track.id) };
-    // A file may be replaced under its name.
-    const files = await Promise.all([...new Set(own.sounds.map(({ path }) => path))].map(fileMark));
-    const keyOf = (key: string | null) => textHash(JSON.stringify([key, files]));
-    const dry = keyOf(dryKey(own, track.id));
+    // A file may be replaced under its name, and so may a plug-in.
+    const marks = (paths: readonly string[]) => Promise.all([...new Set(paths)].map(fileMark));
+    const heard = [await ffmpegRelease(), await marks(own.sounds.map(({ path }) => path))];
+    const host = await findPluginHost();
+    const chain = await marks([host, ...liveSlots(track.fx).map(({ plugin }) => plugin.modulePath)]);
+    const dry = textHash(JSON.stringify([dryKey(own, track.id), heard]));
     return await this.#stems.get(
-      keyOf(stemKey(own, track)),
+      textHash(JSON.stringify([stemKey(own, track), heard, chain])),
       (partPath, signal, tell) => this.#render(own, track, dry, partPath, signal, tell),
       wish,
     );
@@ -87,7 +90,6 @@ export class EffectStems {
     signal: AbortSignal,
     tell: (fraction: number) => void,
   ): Promise<void> {
-    await findPluginHost();
     const slots = liveSlots(track.fx);
     for (const { plugin } of slots) await this.#plugins.requireInstalled(plugin);
     signal.throwIfAborted();

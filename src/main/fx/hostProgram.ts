@@ -1,42 +1,41 @@
-import { existsSync, statSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { findProgram } from '#desktop/host/programs';
-import { SharedJobs } from '../files/fileCache';
-import { fillFile } from '../files/partFile';
+import { keepFile } from '../files/keepFile';
 import { isPackaged, programFolder, resourcesFolder } from '../folders';
 import { lastLines } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
+import { isThere } from '../setup/isThere';
 import { installCommand } from '../setup/packages';
 
 const NAME = process.platform === 'win32' ? 'qz-vsthost.exe' : 'qz-vsthost';
 const SOURCES = join(programFolder, 'native/qz-vsthost');
-const X11_HEADER = '/usr/include/X11/Xlib.h';
-
-const builds = new SharedJobs<void>();
+const BUILT = join(SOURCES, 'bin');
 
 /** The program that runs plug-ins. Fails with a text for the user when it isn't there and can't be built. */
 export async function findPluginHost(): Promise<string> {
-  const path = isPackaged ? join(resourcesFolder, 'qz-vsthost', NAME) : join(SOURCES, 'bin', NAME);
-  if (!isPackaged && process.platform !== 'win32') await builds.run(path, () => buildWhenOlder(path));
-  if (!existsSync(path)) throw new Error(missingText());
+  const path = await hostPath();
+  if (!path || !existsSync(path)) throw new Error(missingText());
   return path;
 }
 
+async function hostPath(): Promise<string | null> {
+  if (isPackaged) return join(resourcesFolder, 'qz-vsthost', NAME);
+  return process.platform === 'win32' ? join(BUILT, NAME) : await buildHost();
+}
+
 /** It takes a few seconds, and people who use no plug-ins need neither it nor a compiler. */
-async function buildWhenOlder(path: string): Promise<void> {
-  const names = await readdir(SOURCES);
-  const sources = names.filter((name) => /\.(cpp|h)$/.test(name)).map((name) => join(SOURCES, name));
-  const builtMs = statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
-  if (sources.every((source) => statSync(source).mtimeMs <= builtMs)) return;
+async function buildHost(): Promise<string | null> {
   const compiler = findProgram('g++', 'c++');
-  const isLinux = process.platform === 'linux';
-  if (!compiler || (isLinux && !existsSync(X11_HEADER))) return;
-  const libraries = isLinux ? ['-ldl', '-lX11'] : ['-framework', 'CoreFoundation'];
+  if (!compiler || !isThere('hostCompiler')) return null;
+  const names = (await readdir(SOURCES)).filter((name) => /\.(cpp|h)$/.test(name));
+  const sources = names.map((name) => join(SOURCES, name));
   const code = sources.filter((source) => source.endsWith('.cpp'));
-  await fillFile(path, async (partPath) => {
-    const args = ['-std=c++17', '-O2', '-s', '-o', partPath, ...code, ...libraries];
-    const { exitCode, errorText } = await runProgram(compiler, args);
+  const libraries = process.platform === 'linux' ? ['-ldl', '-lX11'] : ['-framework', 'CoreFoundation'];
+  const options = ['-std=c++17', '-O2', '-s', ...code, ...libraries];
+  return await keepFile(BUILT, NAME, { program: compiler, options, sources }, async (partPath) => {
+    const { exitCode, errorText } = await runProgram(compiler, [...options, '-o', partPath]);
     if (exitCode !== 0) throw new Error(`The plug-in host could not be built: ${lastLines(errorText)}`);
   });
 }

@@ -27,8 +27,8 @@ export function cleanAskKey(
   return textHash(JSON.stringify({ path, sound, removed }));
 }
 
-/** The name of the copy's file, which also changes with the source file. */
-export function cleanFileKey(askKey: string, sizeBytes: number, mtimeMs: number): string {
-  const source = { v: CLEAN_VERSION, askKey, sizeBytes, mtimeMs: Math.round(mtimeMs) };
+/** The name of the copy's file, which also changes with the source file and with FFmpeg's release. */
+export function cleanFileKey(askKey: string, sizeBytes: number, mtimeMs: number, ffmpeg: string): string {
+  const source = { v: CLEAN_VERSION, askKey, sizeBytes, mtimeMs: Math.round(mtimeMs), ffmpeg };
   return textHash(JSON.stringify(source));
 }

@@ -1,0 +1,36 @@
+import { createHash } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { programVersion } from '../process/programVersion';
+import { SharedJobs } from './fileCache';
+import { fillFile } from './partFile';
+
+/** All that a kept file is made from. */
+export interface Making {
+  /** What makes it. Its version counts, too. */
+  readonly program: string;
+  readonly options: readonly string[];
+  /** Files whose content shapes it: what is read, and the code of whatever is done to it afterwards. */
+  readonly sources?: readonly string[];
+}
+
+const jobs = new SharedJobs<void>();
+
+/** The path of a file that is made at the first wish and kept, until anything that it is made from has changed. */
+export async function keepFile(
+  folder: string,
+  name: string,
+  making: Making,
+  make: (partPath: string) => Promise<unknown>,
+): Promise<string> {
+  const path = join(folder, await markOf(making), name);
+  if (!existsSync(path)) await jobs.run(path, () => fillFile(path, async (part) => void (await make(part))));
+  return path;
+}
+
+async function markOf({ program, options, sources = [] }: Making): Promise<string> {
+  const contents = await Promise.all(sources.map((source) => readFile(source, 'base64')));
+  const all = [await programVersion(program), options, contents];
+  return createHash('sha256').update(JSON.stringify(all)).digest('hex').slice(0, 12);
+}
