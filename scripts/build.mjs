@@ -1,14 +1,5 @@
-import {
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs';
-import { dirname, join } from 'node:path';
+import { existsSync, readdirSync, readFileSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { root, runCommand } from './command.mjs';
 import { writeNoiseModel } from './noiseModel.mjs';
 
@@ -21,12 +12,14 @@ const SOURCES = [
   'vite.main.config.ts',
   'scripts/noiseModel.mjs',
 ];
-const KEEP_OLD_FILES_MS = 7 * 24 * 3600 * 1000;
 
 const builtSources = join(root, 'build/sources.txt');
+/** Each build has a folder of its own here, and `build/main` and the others lead into that of the last one. */
+const builds = join(root, 'build/builds');
 
 export function isBuilt() {
-  return existsSync(builtSources) && readFileSync(builtSources, 'utf8') === listSources();
+  if (!existsSync(builtSources) || !existsSync(join(root, 'build/main/main.js'))) return false;
+  return readFileSync(builtSources, 'utf8') === listSources();
 }
 
 /** Changes whenever a source file is added, removed or written. */
@@ -45,41 +38,36 @@ function listSources() {
 export async function build() {
   console.log('Building the program ...');
   const sources = listSources();
-  const fresh = join(root, 'build/fresh');
-  rmSync(fresh, { recursive: true, force: true });
+  const name = `${Date.now()}`;
   const vite = 'node node_modules/vite/bin/vite.js build --logLevel warn';
   await Promise.all([
-    runCommand(`${vite} --outDir ../../build/fresh/renderer`),
-    runCommand(`${vite} --config vite.main.config.ts --outDir build/fresh/main`),
+    runCommand(`${vite} --outDir ../../build/builds/${name}/renderer`),
+    runCommand(`${vite} --config vite.main.config.ts --outDir build/builds/${name}/main`),
   ]);
-  writeNoiseModel(join(fresh, 'resources/noise-models'));
-  for (const part of ['resources', 'renderer', 'main']) replace(join(root, 'build', part), join(fresh, part));
-  rmSync(fresh, { recursive: true });
+  writeNoiseModel(join(builds, name, 'resources/noise-models'));
+  for (const part of ['resources', 'renderer', 'main']) {
+    const place = join(root, 'build', part);
+    rmSync(place, { recursive: true, force: true });
+    symlinkSync(join('builds', name, part), place, 'junction');
+  }
+  for (const other of readdirSync(builds)) {
+    if (other !== name && !isInUse(join(builds, other))) rmSync(join(builds, other), { recursive: true });
+  }
   writeFileSync(builtSources, sources);
 }
 
 /**
- * Moves a finished build in, file by file, the ones that name the others last. Files of earlier builds stay
- * for a while: a window that is still open may ask for them.
- * @param {string} place
- * @param {string} fresh
+ * A running copy of the program notes its process in its build, for it may still ask for any of the files.
+ * @param {string} build
  */
-function replace(place, fresh) {
-  const depth = (/** @type {string} */ path) => path.split(/[\\/]/).length;
-  const built = filesIn(fresh).sort((a, b) => depth(b) - depth(a));
-  for (const path of built) {
-    mkdirSync(dirname(join(place, path)), { recursive: true });
-    renameSync(join(fresh, path), join(place, path));
-  }
-  // Some systems copy a file with its age.
-  for (const path of filesIn(place).filter((one) => !built.includes(one))) {
-    if (Date.now() - statSync(join(place, path)).mtimeMs > KEEP_OLD_FILES_MS) rmSync(join(place, path));
-  }
-}
-
-/** @param {string} folder */
-function filesIn(folder) {
-  return readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((path) =>
-    statSync(join(folder, path)).isFile(),
-  );
+function isInUse(build) {
+  const runs = join(build, 'runs');
+  if (!existsSync(runs)) return false;
+  return readdirSync(runs).some((processId) => {
+    try {
+      return process.kill(Number(processId), 0);
+    } catch {
+      return false;
+    }
+  });
 }

@@ -1,13 +1,20 @@
-import { existsSync } from 'node:fs';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
-/** The folder of package.json, which is also where the built program lies (build/main). */
-export const programFolder = dirname(dirname(dirname(fileURLToPath(import.meta.url))));
+const ownFolder = dirname(fileURLToPath(import.meta.url));
+
+/** The folder of package.json. */
+export const programFolder = folderWith('package.json', ownFolder);
+
+const isFromSources = ownFolder === join(programFolder, 'src/main');
+
+/** The build that this run belongs to, with the parts "main", "renderer" and "resources": a later one lies elsewhere. */
+export const buildFolder = isFromSources ? join(programFolder, 'build') : dirname(ownFolder);
 
 /** What the program brings along besides its code. */
-export const resourcesFolder = join(programFolder, 'build/resources');
+export const resourcesFolder = join(buildFolder, 'resources');
 
 /** A program that is handed on is built and has no sources beside it. */
 export const isPackaged = !existsSync(join(programFolder, 'src'));
@@ -20,4 +27,20 @@ export function dataFolder(): string {
     return join(process.env.APPDATA || join(homedir(), 'AppData/Roaming'), 'Velloc');
   }
   return join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'velloc');
+}
+
+/** Keeps the build where it is while this run needs it, whatever is built meanwhile. */
+export function holdBuild(): void {
+  if (isPackaged) return;
+  const runs = join(buildFolder, 'runs');
+  try {
+    mkdirSync(runs, { recursive: true });
+    writeFileSync(join(runs, `${process.pid}`), '');
+  } catch {
+    // Where nothing may be written, nothing is built.
+  }
+}
+
+function folderWith(name: string, folder: string): string {
+  return existsSync(join(folder, name)) ? folder : folderWith(name, dirname(folder));
 }

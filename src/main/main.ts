@@ -19,7 +19,7 @@ import { registerPictureIpc, registerStoryboardIpc, registerTitleIpc } from './f
 import { registerProjectIpc } from './files/projectFiles';
 import { ProjectVersions } from './files/projectVersions';
 import { registerRelinkIpc } from './files/relink';
-import { dataFolder, isPackaged, programFolder } from './folders';
+import { buildFolder, dataFolder, holdBuild, isPackaged } from './folders';
 import { EffectStems } from './fx/effectStems';
 import { PluginList } from './fx/pluginList';
 import { registerFxIpc } from './fx/register';
@@ -95,6 +95,7 @@ async function leave(): Promise<void> {
 
 async function start(): Promise<void> {
   surviveErrors();
+  holdBuild();
   if (!hasScreen()) console.log('Sorvane: there is no screen here, so its window stays invisible.');
   const folder = dataFolder();
   mkdirSync(folder, { recursive: true });
@@ -117,7 +118,7 @@ async function start(): Promise<void> {
     backgroundColor: '#040507',
     size: { width: 1680, height: 950 },
     minSize: { width: 1100, height: 700 },
-    pageFolder: join(programFolder, 'build/renderer'),
+    pageFolder: join(buildFolder, 'renderer'),
     dataFolder: folder,
     devToolsAllowed,
     ...(devServer ? { devServer } : {}),

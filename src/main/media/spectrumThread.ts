@@ -2,11 +2,11 @@ import { once } from 'node:events';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import type { SpectrumLevels } from '#shared/types/media';
-import { programFolder } from '../folders';
+import { buildFolder } from '../folders';
 
 /** FFmpeg hands over two kilobytes at a time: a message for each would take longer than the arithmetic. */
 const BLOCK_BYTES = 128 * 1024;
-const SCRIPT = join(programFolder, 'build/main/spectrumWorker.js');
+const SCRIPT = join(buildFolder, 'main/spectrumWorker.js');
 
 /**
  * Works out a spectrum on a thread of its own: an hour of sound takes seconds, in which the main process has to

@@ -3,7 +3,7 @@
 import { join } from 'node:path';
 import { parentPort, SHARE_ENV, Worker, workerData } from 'node:worker_threads';
 import { dismissKeeper } from '#desktop/host/keeper';
-import { programFolder } from '../folders';
+import { buildFolder } from '../folders';
 import { whileOpen } from './runProgram';
 
 /** Any number of times "progress", then one of the others. */
@@ -28,7 +28,7 @@ export function runOnThread<Job, Answer, Progress>(
   const run = (signal: AbortSignal) =>
     new Promise<Answer>((resolve, reject) => {
       // In a copy of the environment Windows' "Path" could no longer be read as PATH.
-      const worker = new Worker(join(programFolder, `build/main/${script}.js`), {
+      const worker = new Worker(join(buildFolder, `main/${script}.js`), {
         workerData: job,
         env: SHARE_ENV,
       });
