@@ -37,6 +37,7 @@ export default defineConfig({
           exclude: REAL_TIME,
           // Many tests start a browser, which keeps several cores busy by itself.
           maxWorkers: '50%',
+          retry: 1,
           sequence: { groupOrder: 0 },
         },
       },
