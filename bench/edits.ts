@@ -30,7 +30,8 @@ export const edits: Subject = async () => {
     store.setSpeedForSelected(2);
   };
   const moveOfHalf = () => {
-    store.selectedClipIds = store.project.clips.filter((_clip, at) => at % 4 < 2).map(({ id }) => id);
+    const half = store.project.clips.filter((_clip, at) => at % 4 < 2);
+    store.changeView({ selectedClipIds: half.map(({ id }) => id) });
     edit.move(store.selectedClipIds[0] as string, MOVIE_SEC / 2);
   };
 

@@ -12,7 +12,6 @@ import {
   editCaptionText,
   removeCaption,
 } from '#window/state/ops/captionOps';
-import { pickCaption } from '#window/state/pickedCaption';
 import { type Editor, newEditor } from '../support/editor';
 
 vi.mock('#window/project/ask', () => ({}));
@@ -106,12 +105,14 @@ test('a line is changed and deleted where it is stored', () => {
   expect(shown()).toEqual(['another word 1-3', 'two 5-7']);
 });
 
-test('Delete takes the picked caption only while no clip is selected', () => {
+test('Delete takes the caption that was picked, until a clip is selected', () => {
   const long = 'x'.repeat(41);
   song().captions = [cue(1, 3, long)];
-  pickCaption(song().captions?.[0] ?? null);
+  const [line] = song().captions as [CaptionCue];
+  edit.store.changeView({ picked: { kind: 'caption', line } });
+  edit.store.selectAll();
   expect(deletePickedCaption(edit.store)).toBe(false);
-  edit.select();
+  edit.store.changeView({ picked: { kind: 'caption', line } });
   expect(deletePickedCaption(edit.store)).toBe(true);
   expect(edit.said()).toEqual([`Removed the caption "${'x'.repeat(40)}...".`]);
   expect(stored()).toEqual([]);

@@ -2,7 +2,6 @@ import { describe, expect, test } from 'vitest';
 import { pictureLayersAt } from '#shared/compose/pictureLayers';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { jumpToCut } from '#window/playback/transportActions';
-import { setFlags } from '#window/state/flags';
 import { cutBackAction } from '#window/state/ops/cutBack';
 import { setEdgeTransition } from '#window/state/ops/edgeTransition';
 import { deleteFlagged } from '#window/state/ops/flagCommands';
@@ -75,7 +74,7 @@ describe('at the first frame after a cut that lies between two', () => {
       jumpToCut(edit, true);
       return edit.store.playheadSec;
     });
-    setFlags(flags);
+    edit.store.changeView({ flags });
     deleteFlagged(edit.store, edit.timeline, edit.clock);
     expect(edit.store.clipsOnTrack('v1').map(({ id }) => id)).toEqual([ids[0], ids[2]]);
     expect(edit.layout('a1')).toBe('0-4.01 4.01-8.01');

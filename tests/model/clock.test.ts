@@ -1,19 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { stopSec } from '#shared/compose/endWrap';
-import { PlaybackClock } from '#window/playback/playbackClock';
-import {
-  endWrapRestartSec,
-  resetWrapMode,
-  setFirstVisibleSource,
-  setWrapMode,
-} from '#window/playback/wrapMode';
+import { endWrapRestartSec, PlaybackClock } from '#window/playback/playbackClock';
 import { type Editor, newEditor } from '../support/editor';
 
 let edit: Editor;
 
 beforeEach(() => {
-  resetWrapMode();
-  setFirstVisibleSource(() => 0);
   edit = newEditor();
   edit.insert('film', 10);
 });
@@ -45,7 +37,7 @@ test('at the end Auto Wrap goes on from the start without a stop', async () => {
 });
 
 test('Normal stops at the end, and everyone sees the last position before the stop', async () => {
-  setWrapMode('normal');
+  edit.store.changeView({ wrapMode: 'normal' });
   edit.playhead(9);
   edit.clock.play();
   let seenWhilePlaying = 0;
@@ -58,12 +50,12 @@ test('Normal stops at the end, and everyone sees the last position before the st
 });
 
 test('End Wrap plays two seconds past the end and starts over from what is on screen', async () => {
-  setWrapMode('end');
+  edit.store.changeView({ wrapMode: 'end' });
   edit.playhead(9);
   edit.clock.play();
   await edit.pass(4000);
   expect(playing()).toEqual([false, 1, 12]);
-  setFirstVisibleSource(() => 6.5);
+  edit.clock.firstVisibleSec = () => 6.5;
   edit.clock.play();
   expect(edit.store.playheadSec).toBe(6.5);
 });
@@ -102,8 +94,8 @@ test('backwards from the start plays down from the end, also when the nearest fr
 });
 
 test('playing from the last frame starts over instead of stopping at once', async () => {
-  setWrapMode('normal');
   edit = newEditor();
+  edit.store.changeView({ wrapMode: 'normal' });
   edit.insert('film', 10.01);
   edit.playhead(10.01);
   expect(edit.store.playheadSec).toBeLessThan(10.01);
@@ -134,6 +126,5 @@ test.each([
   { visibleSec: Number.NaN, endSec: 10, restartSec: 0 },
   { visibleSec: 11, endSec: 1, restartSec: 0 },
 ])('seen from $visibleSec s, an edit of $endSec s starts over at $restartSec s', (row) => {
-  setFirstVisibleSource(() => row.visibleSec);
-  expect(endWrapRestartSec(row.endSec, 2)).toBe(row.restartSec);
+  expect(endWrapRestartSec(row.endSec, row.visibleSec)).toBe(row.restartSec);
 });

@@ -9,7 +9,6 @@ import { addAnyEventAction, addEventAction, deletePickedEvent } from '#window/st
 import { addEvent, moveEventTo, resizeEvent } from '#window/state/ops/eventEdits';
 import { shiftEventsForStart } from '#window/state/ops/eventFrames';
 import { currentEvent, docPatch, splitEvents } from '#window/state/ops/eventOps';
-import { pickedEvent } from '#window/state/pickedEvent';
 import { aClip, anEvent, aProject } from '../support/documents';
 import { newEditor } from '../support/editor';
 
@@ -43,7 +42,7 @@ describe('an event on a movie', () => {
     edit.playhead(4);
     addAnyEventAction(edit.store, null);
     expect(events()).toEqual([[4], [4]]);
-    expect(pickedEvent(edit.store.project)?.clipId).toBe(movie);
+    expect(edit.store.view.picked).toMatchObject({ kind: 'event', clipId: movie });
     edit.said();
     expect(deletePickedEvent(edit.store)).toBe(true);
     expect(events()).toEqual([[], []]);

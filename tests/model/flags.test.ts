@@ -1,6 +1,4 @@
 import { expect, test } from 'vitest';
-import { currentFlags, setFlags } from '#window/state/flags';
-import { clearGhost, currentGhostSec, setGhost } from '#window/state/ghost';
 import {
   addAnotherFlag,
   addFlag,
@@ -71,39 +69,36 @@ test('two flags mark an area, which plays, pauses and is cut out of the edit', (
   playFlagged(store, timeline, clock);
   expect(clock.isPlaying).toBe(false);
 
-  setGhost(10, MASK);
+  store.changeView({ ghost: { atSec: 10, mask: MASK } });
   deleteFlagged(store, timeline, clock);
   expect(edit.layout('v1')).toBe('0-5 5-17');
-  expect([store.playheadSec, currentGhostSec(), currentFlags()]).toEqual([5, 7, []]);
+  expect([store.playheadSec, store.view.ghost?.atSec, store.view.flags]).toEqual([5, 7, []]);
   expect(edit.said()).toEqual(['Deleted 3.00 s (2 pieces) and closed the gap.']);
-  clearGhost();
 });
 
 test('the ghost stands in for the first flag', () => {
   const edit = newEditor();
   const { store, timeline } = edit;
-  setFlags([]);
-  setGhost(3, MASK);
+  store.changeView({ ghost: { atSec: 3, mask: MASK } });
   edit.playhead(3);
   addAnotherFlag(store, timeline);
   expect(edit.said()).toEqual(['Flag: there is already a flag at the playhead. Move the playhead first.']);
   edit.playhead(7);
   addAnotherFlag(store, timeline);
-  expect(currentFlags()).toEqual([3, 7]);
-  clearGhost();
+  expect(store.view.flags).toEqual([3, 7]);
   clearFlags(store);
-  expect(currentFlags()).toEqual([]);
+  expect(store.view.flags).toEqual([]);
 });
 
 test('an area is only deleted when there is one, with something in or after it', () => {
   const edit = newEditor();
   const { store, timeline, clock } = edit;
   edit.insert('film', 2, 0);
-  setFlags([3]);
+  store.changeView({ flags: [3] });
   deleteFlagged(store, timeline, clock);
-  setFlags([5, 3]);
+  store.changeView({ flags: [5, 3] });
   deleteFlagged(store, timeline, clock);
-  expect(currentFlags()).toEqual([5, 3]);
+  expect(store.view.flags).toEqual([5, 3]);
   expect(edit.said()).toEqual([
     'Delete flagged area: drop two flags first (F, then Shift+F).',
     'Delete flagged area: nothing on an unlocked track is there or after it.',

@@ -54,5 +54,5 @@ function checkedStep(session: RandomSession, name: string): void {
   expect(edit.text(), 'after undo').toBe(before);
   edit.redo();
   expect(edit.text(), 'after redo').toBe(after);
-  store.selectedClipIds = selected;
+  store.changeView({ selectedClipIds: selected });
 }

@@ -71,9 +71,9 @@ test('a speed set on the picture leaves the sound its volume', () => {
   addEventAction(edit.store);
   const [picture, sound] = edit.store.project.clips as [Clip, Clip];
   edit.playhead(5);
-  edit.store.selectedClipIds = [sound.id];
+  edit.store.changeView({ selectedClipIds: [sound.id] });
   edit.store.setVolumeForSelected(3);
-  edit.store.selectedClipIds = [picture.id];
+  edit.store.changeView({ selectedClipIds: [picture.id] });
   edit.store.setSpeedForSelected(2);
   expect(edit.clip(sound.id).events[0]).toMatchObject({ volume: 3, speed: 2 });
   expect(edit.clip(picture.id).events[0]).not.toHaveProperty('volume');

@@ -6,7 +6,6 @@ import type { Clip } from '#shared/types/project';
 import { addEventAction, deletePickedEvent, slideEvent } from '#window/state/ops/eventCommands';
 import { keepingEventFrames } from '#window/state/ops/eventFrames';
 import { fitTimelineTo } from '#window/state/ops/fitOps';
-import { pickEvent } from '#window/state/pickedEvent';
 import { aClip, anEvent, aProject } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
 
@@ -92,7 +91,9 @@ describe('a speed event', () => {
     addEventAt(edit, 6);
     setSpeedAt(edit, 2, 2);
     expect(edit.clip(first).events[1]?.atSec).toBeCloseTo(4.5, 9);
-    pickEvent({ clipId: first, eventId: edit.clip(first).events[0]?.id ?? '' });
+    edit.select(first);
+    const eventId = edit.clip(first).events[0]?.id ?? '';
+    edit.store.changeView({ picked: { kind: 'event', clipId: first, eventId } });
     deletePickedEvent(edit.store);
     expect(edit.clip(first).events[0]).toMatchObject({ atSec: 6, speed: 1 });
     expect(edit.layout('v1')).toBe('0-10 10-20');

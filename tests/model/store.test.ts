@@ -1,9 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { createEmptyProject } from '#shared/types/project';
-import { setWrapMode, wrapMode } from '#window/playback/wrapMode';
-import { flagRange, hasFlags, setFlags } from '#window/state/flags';
-import { hasGhost, setGhost } from '#window/state/ghost';
+import { flagRange } from '#window/state/flags';
 import { combineSelection } from '#window/state/selection';
+import { FIRST_VIEW } from '#window/state/view';
 import { newEditor } from '../support/editor';
 
 test('work is unsaved until it is saved or undone', () => {
@@ -62,9 +61,8 @@ test('another project starts clean', () => {
   const { store } = edit;
   edit.insert('movie', 10);
   edit.playhead(3);
-  setFlags([1, 2]);
-  setGhost(1, { width: 1, height: 1, data: new Uint8Array(1) });
-  setWrapMode('end');
+  const mask = { width: 1, height: 1, data: new Uint8Array(1) };
+  store.changeView({ flags: [1, 2], ghost: { atSec: 1, mask }, wrapMode: 'end', showsGuides: false });
   const { opened } = store;
 
   store.loadProject(createEmptyProject('Other', 'landscape_1080p'), '/other.velloc.json');
@@ -72,7 +70,7 @@ test('another project starts clean', () => {
   expect(store.undo()).toBe(false);
   expect(store.project.canvas.width).toBe(1920);
   expect([store.playheadSec, store.selectedClipIds, store.hasUnsavedChanges()]).toEqual([0, [], false]);
-  expect([hasFlags(), hasGhost(), wrapMode()]).toEqual([false, false, 'auto']);
+  expect(store.view).toEqual({ ...FIRST_VIEW, showsGuides: false });
   expect([opened.isClosed, store.opened.isClosed]).toEqual([true, false]);
 });
 

@@ -1,11 +1,12 @@
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { newTintTrack } from '#shared/types/tint';
-import { currentFlags, setFlags } from '#window/state/flags';
-import { clearGhost, currentGhostSec, setGhost } from '#window/state/ghost';
 import { cutBackAction } from '#window/state/ops/cutBack';
+import { addEventAtPlayhead, slideEvent } from '#window/state/ops/eventCommands';
 import { deleteFlaggedArea } from '#window/state/ops/rangeDelete';
 import { speedUpRanges } from '#window/state/ops/speedUpOps';
 import { type Editor, newEditor } from '../support/editor';
+
+const MASK = { width: 1, height: 1, data: new Uint8Array(1) };
 
 /** A movie of 20 s with a marker, a caption, a tint event, a flag and the ghost at 15 s, and the playhead there. */
 function labelled(): Editor {
@@ -19,20 +20,17 @@ function labelled(): Editor {
   const tint = newTintTrack();
   tint.events = [{ id: 'tint', atSec: 15, durSec: 1, ease: 'linear', look: { ...tint.base, hue: 9 } }];
   project.tint = tint;
-  setFlags([15]);
-  setGhost(15, { width: 1, height: 1, data: new Uint8Array(1) });
+  edit.store.changeView({ flags: [15], ghost: { atSec: 15, mask: MASK } });
   edit.playhead(15);
   edit.select();
   return edit;
 }
 
-afterEach(clearGhost);
-
 /** Where all of them start. */
 function starts({ store }: Editor): number[] {
   const { markers, captionFiles, tint } = store.project;
   const inDocument = [markers[0]?.atSec, captionFiles[0]?.cues[0]?.startSec, tint?.events[0]?.atSec];
-  const secs = [...inDocument, store.playheadSec, currentFlags()[0], currentGhostSec()];
+  const secs = [...inDocument, store.playheadSec, store.view.flags[0], store.view.ghost?.atSec];
   return secs.map((sec) => Number(sec?.toFixed(3)));
 }
 
@@ -82,6 +80,47 @@ test('but beside music that plays on only the playhead, the flags and the ghost 
   edit.select(edit.store.clipsOnTrack('v1')[0]?.id ?? '');
   await edit.delete({ ripple: true });
   expect(starts(edit)).toEqual([15, 15, 15, 10, 10, 10]);
+});
+
+test('undo and redo take the flags and the ghost along', () => {
+  const edit = labelled();
+  const { store } = edit;
+  const marks = () => [...store.view.flags, store.view.ghost?.atSec].map((sec) => Number(sec?.toFixed(3)));
+  // One flag lies in the stretch that goes, the other after it.
+  store.changeView({ flags: [5, 12] });
+  deleteFlaggedArea(store, { startSec: 4, endSec: 8 });
+  expect(marks()).toEqual([4, 8, 11]);
+  edit.undo();
+  expect(marks()).toEqual([5, 12, 15]);
+  edit.redo();
+  expect(marks()).toEqual([4, 8, 11]);
+
+  // Flags that were set since stay on their pictures, and none comes back that was taken away.
+  store.changeView({ flags: [2, 6] });
+  edit.undo();
+  expect(marks()).toEqual([2, 10, 15]);
+  store.changeView({ flags: [] });
+  edit.redo();
+  expect(marks()).toEqual([11]);
+});
+
+test('a drag that changes time moves the flags once, and back with its undo', () => {
+  const edit = newEditor();
+  const { store } = edit;
+  const movie = edit.insert('movie', 10);
+  edit.insert('movie', 10);
+  edit.playhead(2);
+  const added = addEventAtPlayhead(store);
+  if (!('event' in added)) throw new Error(added.refused);
+  store.setSpeedForSelected(2);
+  const flagSec = store.timelineDurationSec() - 1;
+  store.changeView({ flags: [store.snapToFrame(flagSec)] });
+  const [flag] = store.view.flags;
+  for (const atSec of [2.5, 3, 4]) slideEvent(store, movie, added.event.id, atSec);
+  store.gesture.end();
+  expect(store.view.flags[0]).toBeGreaterThan(flag as number);
+  edit.undo();
+  expect(store.view.flags).toEqual([flag]);
 });
 
 test('of markers, captions and looks in a stretch that goes, only what still counts after it stays', () => {

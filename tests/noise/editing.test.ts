@@ -3,19 +3,13 @@ import type { CleanRequest, CleanResult } from '#shared/types/denoise';
 import type { SpectrumLevels } from '#shared/types/media';
 import { CleanAudio } from '#window/state/cleanAudio';
 import { followFiles } from '#window/state/fileChanges';
-import { setFlags } from '#window/state/flags';
 import {
   commitNoiseAmount,
   noiseTargets,
   switchHum,
   switchNoiseMode,
 } from '#window/state/ops/denoiseCommands';
-import {
-  hearRemoved,
-  learnNoiseAction,
-  removeNoiseAction,
-  toggleNoiseAction,
-} from '#window/state/ops/noiseActions';
+import { learnNoiseAction, removeNoiseAction, toggleNoiseAction } from '#window/state/ops/noiseActions';
 import { anAsset } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
 
@@ -32,7 +26,7 @@ test('a movie is cleaned on its linked sound, and each press is one step of undo
   expect(editor.said()).toEqual(['Reduce Noise: select a clip with sound first (click it on the timeline).']);
 
   const movie = editor.insert('movie', 10);
-  store.selectedClipIds = [movie];
+  store.changeView({ selectedClipIds: [movie] });
   toggleNoiseAction(store, null);
   expect(denoiseOf(editor)).toEqual({ on: true, mode: 'steady', amount: 50, print: null, declick: false });
   expect(editor.clip(movie).denoise).toBeUndefined();
@@ -90,20 +84,19 @@ test('noise is learned from the flagged area, else from the quietest part that i
   await learn();
   expect(editor.said().at(-1)).toBe('Learn Noise: the same noise print is learned already.');
 
-  setFlags([8, 8.5]);
+  store.changeView({ flags: [8, 8.5] });
   expect(await learn()).toEqual({ startSec: 3, endSec: 3.5 });
-  setFlags([8, 15]);
+  store.changeView({ flags: [8, 15] });
   expect(await learn()).toEqual({ startSec: 3, endSec: 8 });
-  setFlags([1, 2]);
+  store.changeView({ flags: [1, 2] });
   expect(await learn()).toEqual(picked);
 
   // A clip of which only loud parts play.
   const clip = editor.clip(store.selectedClipIds[0] ?? '');
   Object.assign(clip, { sourceInSec: 3, sourceOutSec: 6 });
-  setFlags([5.1, 5.2]);
+  store.changeView({ flags: [5.1, 5.2] });
   await learn();
   expect(editor.said().at(-1)).toContain('(the flagged area is shorter than 0.2 s)');
-  setFlags([]);
 });
 
 test('all pieces of a file take one noise print, so that it is cleaned once', async () => {
@@ -121,10 +114,9 @@ test('all pieces of a file take one noise print, so that it is cleaned once', as
   expect(picked?.startSec).toBeGreaterThanOrEqual(6);
   expect(others).toEqual([picked, picked, picked]);
 
-  setFlags([0.5, 1]);
+  store.changeView({ flags: [0.5, 1] });
   await learnNoiseAction(store, null);
   expect(prints()).toEqual(Array(4).fill({ startSec: 0.5, endSec: 1 }));
-  setFlags([]);
 });
 
 /** The window's side of the main process: copies are made when the test says so. */
@@ -248,9 +240,7 @@ test('what has failed is asked for again when the user wants it', async () => {
   clean.retry();
   await editor.pass(400);
   expect(asked).toHaveLength(2);
-  hearRemoved(editor.store, song);
-  clean.recheck();
+  editor.store.changeView({ noiseClipId: song });
   await editor.pass(400);
   expect(asked.at(-1)?.request.removed).toBe(true);
-  hearRemoved(editor.store, null);
 });

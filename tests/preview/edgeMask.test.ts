@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { ghostEdgeMask } from '#window/ghost/edgeMask';
 import { ghostEdgeMaskZoomed, growMask, shrinkForZoom, shrinkPicture } from '#window/ghost/zoomedEdgeMask';
-import type { GhostMask } from '#window/state/ghost';
+import type { GhostMask } from '#window/state/view';
 
 /** A picture whose grey follows from the place. */
 function picture(width: number, height: number, grey: (x: number, y: number) => number): Uint8ClampedArray {

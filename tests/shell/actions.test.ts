@@ -2,16 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { ActionId } from '#shared/actions/actionIds';
 import { ALL_ACTIONS } from '#window/actions/allActions';
 import { offerActions, runAction } from '#window/input/dispatcher';
-import { resetWrapMode, wrapMode } from '#window/playback/wrapMode';
 import { setAppSetting } from '#window/state/appSettingsStore';
-import { pickEvent } from '#window/state/pickedEvent';
 import { type Editor, newEditor } from '../support/editor';
 
 let edit: Editor;
 
 beforeEach(() => {
   offerActions(ALL_ACTIONS);
-  resetWrapMode();
   edit = newEditor();
 });
 
@@ -39,7 +36,6 @@ test('a picked event goes before the selected clips', async () => {
   run('edit.delete');
   await edit.pass(1000);
   expect(edit.store.project.clips).toEqual([]);
-  pickEvent(null);
 });
 
 test('what is pressed right after a delete finds the clips gone, and undo brings them back', async () => {
@@ -131,7 +127,7 @@ test('steps by frame pause, steps by second play on, and none goes before the st
 
 test('choices say what they mean, also when there is nothing to change', () => {
   run('playback.wrapEnd');
-  expect(wrapMode()).toBe('end');
+  expect(edit.store.view.wrapMode).toBe('end');
   setAppSetting('uiScale', 150);
   run('settings.resetUiScale', 'settings.resetUiScale');
   expect(edit.said()).toEqual([

@@ -1,21 +1,10 @@
 import { expect, test } from 'vitest';
 import { DEFAULT_HOTKEYS } from '#shared/actions/hotkeys';
-import type { FxSlot } from '#shared/types/fx';
-import { newTintTrack } from '#shared/types/tint';
 import { formatTimecode } from '#shared/words';
 import { offerActions } from '#window/input/dispatcher';
-import {
-  openFxFor,
-  openGradeFor,
-  openTintPanel,
-  pickedFxSlot,
-  pickFxSlot,
-  tintTrackSelected,
-} from '#window/state/panelRouting';
 import { buildRows } from '#window/ui/keysCard/keyRows';
 import { orderKeyRows } from '#window/ui/keysCard/keysOrder';
 import { clampPanelSizes, clampTallPreviewW, clampWideTopH } from '#window/ui/layout/panelSizes';
-import { aProject } from '../support/documents';
 
 test.each([
   ['that fit', { binW: 300, topH: 250 }, { binW: 300, topH: 250 }],
@@ -65,27 +54,4 @@ test('the shortcuts by key: Space, each letter with its modifiers after it, sign
       '46 48 43 44 45 52 47 49 50 39 51 38 40 42 41',
   );
   expect(orderKeyRows(rows, 'task')).toEqual(rows);
-});
-
-test('new events go to the tint track only while nothing nearer is open', () => {
-  const project = { ...aProject([]), tint: newTintTrack() };
-  const [grade] = project.tracks.filter(({ kind }) => kind === 'video');
-  openTintPanel(true);
-  expect([tintTrackSelected(project, 0), tintTrackSelected(project, 1)]).toEqual([true, false]);
-  openGradeFor(grade?.id ?? '');
-  expect(tintTrackSelected(project, 0)).toBe(false);
-  openTintPanel(true);
-  expect(tintTrackSelected(project, 0)).toBe(true);
-});
-
-test('an effect stays picked in its own track, until it is gone', () => {
-  const slots = ['reverb', 'delay'].map((id) => ({ id }) as FxSlot);
-  const [track] = aProject([]).tracks;
-  const pickedOf = (left: FxSlot[]) => track && pickedFxSlot({ ...track, fx: { on: true, slots: left } })?.id;
-  openFxFor('a1');
-  pickFxSlot('delay');
-  openFxFor('a1');
-  expect([pickedOf(slots), pickedOf(slots.slice(0, 1))]).toEqual(['delay', 'reverb']);
-  openFxFor('a2');
-  expect(pickedOf(slots)).toBe('reverb');
 });

@@ -9,7 +9,7 @@ test('the inspector shows one track panel at a time, and a second press closes i
   const { store } = edit;
   const said: string[] = [];
   const stop = tapStatus((message) => said.push(message.split(/[:.]/)[0] ?? ''));
-  const shown = () => [gradeTrackOpen(store.project)?.id, fxTrackOpen(store.project)?.id];
+  const shown = () => [gradeTrackOpen(store)?.id, fxTrackOpen(store)?.id];
 
   edit.insert('film', 5, 0, 'v1');
   store.selectAll();

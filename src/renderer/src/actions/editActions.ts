@@ -17,9 +17,7 @@ import {
 } from '../state/ops/flagCommands';
 import { learnNoiseAction, removeNoiseAction, toggleNoiseAction } from '../state/ops/noiseActions';
 import { speedUpQuietAction } from '../state/ops/quietCommand';
-import { pickTintEvent, tintTrackSelected } from '../state/panelRouting';
-import { pickCaption } from '../state/pickedCaption';
-import { pickEvent } from '../state/pickedEvent';
+import { tintPanelOpen } from '../state/panelRouting';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { addTintEventAction, deletePickedTintEvent } from '../ui/tint/tintActions';
@@ -44,12 +42,11 @@ export const editActions: Actions = {
     return pasteClipboard(store);
   },
   'edit.selectAll': ({ store }) => {
-    letGoOfPicked();
+    store.changeView({ picked: null });
     store.selectAll();
   },
   'edit.deselect': ({ store }) => {
-    letGoOfPicked();
-    store.selectClip(null);
+    store.changeView({ picked: null, selectedClipIds: [] });
   },
   'edit.toggleSnapping': ({ store }) => {
     store.toggleSnapping();
@@ -57,8 +54,10 @@ export const editActions: Actions = {
   },
   'event.add': ({ store }) => addEventAction(store),
   'event.addAny': ({ store }) => {
-    const isTint = tintTrackSelected(store.project, store.selectedClipIds.length);
-    return addAnyEventAction(store, isTint ? (control) => addTintEventAction(store, control) : null);
+    return addAnyEventAction(
+      store,
+      tintPanelOpen(store) ? (control) => addTintEventAction(store, control) : null,
+    );
   },
   'anchor.toggle': ({ store }) => toggleAnchorAction(store),
   'flags.drop': ({ store }) => dropFirstFlag(store),
@@ -74,13 +73,6 @@ const DELETE_PICKED: readonly ((store: ProjectStore) => boolean)[] = [
   deletePickedTintEvent,
   deletePickedCaption,
 ];
-
-/** A delete then takes the selected clips. */
-function letGoOfPicked(): void {
-  pickEvent(null);
-  pickTintEvent(null);
-  pickCaption(null);
-}
 
 async function remove({ store, timeline }: ActionContext, ripple: boolean): Promise<void> {
   if (DELETE_PICKED.some((deletePicked) => deletePicked(store))) return;

@@ -1,7 +1,7 @@
 // Finds the hard shapes of a picture: blurred a little against noise, its steps of light are thinned to lines, and
 // lines stay that are long enough and strong enough somewhere.
 
-import type { GhostMask } from '../state/ghost';
+import type { GhostMask } from '../state/view';
 
 export interface EdgeOptions {
   /** How many levels of grey, of 255, the two sides of a hard edge lie apart. */

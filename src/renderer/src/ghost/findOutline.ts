@@ -1,4 +1,4 @@
-import type { GhostMask } from '../state/ghost';
+import type { GhostMask } from '../state/view';
 import type { OutlineTask } from './outlineWorker';
 
 /** Finds the hard shapes of a frame on a thread of its own. The frame goes with it. */

@@ -1,7 +1,7 @@
 import { renderFrameCanvas } from '../frames/frameSnapshot';
-import { clearGhost, type GhostMask, hasGhost, setGhost } from '../state/ghost';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
+import type { GhostMask } from '../state/view';
 import { findOutline } from './findOutline';
 import { frameZoomAt } from './frameZoom';
 
@@ -14,19 +14,18 @@ export async function toggleGhost(store: ProjectStore): Promise<void> {
     store.notifyWindow();
     return;
   }
-  if (hasGhost()) {
-    clearGhost();
-    store.notifyWindow();
+  if (store.view.ghost) {
+    store.changeView({ ghost: null });
     answer('Ghost removed.');
     return;
   }
   isMaking = true;
   const { opened } = store;
   try {
-    const { playheadSec } = store;
-    const mask = await outlineAt(store, playheadSec);
+    const { playheadSec: atSec } = store;
+    const mask = await outlineAt(store, atSec);
     if (opened.isClosed) return;
-    setGhost(playheadSec, mask);
+    store.changeView({ ghost: { atSec, mask } });
     answer(
       mask.data.includes(1)
         ? 'Ghost down: its outline stays on the preview. The playhead snaps to it; Shift+F flags from it; G again ' +

@@ -1,7 +1,7 @@
 // Enlarged and soft pictures have no hard edge at full size. They are looked at on a smaller scale, and the outline
 // found there is drawn large again.
 
-import type { GhostMask } from '../state/ghost';
+import type { GhostMask } from '../state/view';
 import { DEFAULT_EDGE_OPTIONS, type EdgeOptions, ghostEdgeMask } from './edgeMask';
 
 const MAX_SHRINK = 32;

@@ -2,12 +2,10 @@
 
 import { clipEndSec } from '#shared/speed/clipTime';
 import type { Clip, MediaAsset } from '#shared/types/project';
-import { currentFlags } from '../state/flags';
-import { currentGhostSec } from '../state/ghost';
 import type { ProjectStore } from '../state/projectStore';
 
 export function projectView(store: ProjectStore) {
-  const { project, projectPath, playheadSec, selectedClipIds } = store;
+  const { project, projectPath, playheadSec, view } = store;
   const { name, canvas, tracks, assets, clips, markers } = project;
   return {
     name,
@@ -29,9 +27,9 @@ export function projectView(store: ProjectStore) {
       .toSorted((a, b) => a.timelineStartSec - b.timelineStartSec)
       .map((clip) => clipView(clip, store.getAsset(clip.assetId))),
     markers: markers.map(({ atSec, name = '' }) => ({ atSec: rounded(atSec), name })),
-    selectedClipIds,
-    flagsSec: currentFlags().map(rounded),
-    ghostSec: currentGhostSec(),
+    selectedClipIds: view.selectedClipIds,
+    flagsSec: view.flags.map(rounded),
+    ghostSec: view.ghost?.atSec ?? null,
   };
 }
 

@@ -15,7 +15,6 @@ import { onUnplayable } from './mediaFollower';
 import { playableUrl } from './mediaUrls';
 import { reportUnplayable } from './playableCopies';
 import type { PlaybackClock } from './playbackClock';
-import { endWrap } from './wrapMode';
 
 /** Sounds are loaded this long before they are heard. */
 const LOOK_AHEAD_SEC = 1.5;
@@ -106,7 +105,9 @@ export class AudioPlayer {
     const endSec = this.#store.timelineDurationSec();
     const sec = nowSec - endSec;
     const isNear = endSec > 0 && sec >= -LOOK_AHEAD_SEC && sec < END_WRAP_SEC;
-    return isNear && (this.#clock.startsOver || endWrap()) ? this.#hear(sec, rate, this.#lap + 1) : Infinity;
+    return isNear && (this.#clock.startsOver || this.#store.view.wrapMode === 'end')
+      ? this.#hear(sec, rate, this.#lap + 1)
+      : Infinity;
   }
 
   /** Answers how long it is until the next sound begins or ends. */

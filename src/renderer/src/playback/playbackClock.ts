@@ -1,7 +1,6 @@
 import { END_WRAP_SEC, stopSec } from '#shared/compose/endWrap';
 import { halfFrame } from '#shared/project/time';
 import type { ProjectStore } from '../state/projectStore';
-import { autoWrap, endWrap, endWrapRestartSec } from './wrapMode';
 
 /** The screen's refreshes and their clock, in milliseconds. */
 export interface DisplayRefresh {
@@ -26,6 +25,8 @@ export class PlaybackClock {
   rate = 1;
   /** Where forward playback stops by itself when it plays a range. */
   stopAtSec: number | null = null;
+  /** What the user looks at on the timeline, which hands in the answer. */
+  firstVisibleSec = () => 0;
   readonly #store: ProjectStore;
   readonly #refresh: DisplayRefresh;
   readonly #listeners: (() => void)[] = [];
@@ -44,7 +45,7 @@ export class PlaybackClock {
 
   /** Whether playing goes on from the start when it comes to the end. A range ends there at the latest. */
   get startsOver(): boolean {
-    return this.rate > 0 && this.stopAtSec === null && autoWrap();
+    return this.rate > 0 && this.stopAtSec === null && this.#store.view.wrapMode === 'auto';
   }
 
   onStateChange(listener: () => void): void {
@@ -104,8 +105,8 @@ export class PlaybackClock {
       return;
     }
     // Going to the end lands on the nearest frame, which may lie just before it.
-    if (playheadSec >= stopSec(endSec, endWrap()) - this.#halfFrame()) {
-      this.#store.setPlayhead(endWrap() ? endWrapRestartSec(endSec, END_WRAP_SEC) : 0);
+    if (playheadSec >= stopSec(endSec, this.#endWrap) - this.#halfFrame()) {
+      this.#store.setPlayhead(this.#endWrap ? endWrapRestartSec(endSec, this.firstVisibleSec()) : 0);
     }
   }
 
@@ -122,7 +123,7 @@ export class PlaybackClock {
     const store = this.#store;
     const { rate, stopAtSec } = this;
     const endSec = store.timelineDurationSec();
-    const lastSec = stopSec(endSec, endWrap());
+    const lastSec = stopSec(endSec, this.#endWrap);
     const toSec = this.#fromSec(lastSec) + passedSec * rate;
 
     if (rate < 0 && toSec <= 0) this.#stopAt(0);
@@ -160,7 +161,17 @@ export class PlaybackClock {
     this.#request = this.#refresh.request(this.#tick);
   }
 
+  get #endWrap(): boolean {
+    return this.#store.view.wrapMode === 'end';
+  }
+
   #halfFrame(): number {
     return halfFrame(this.#store.project.canvas.fps);
   }
+}
+
+/** Where playing starts over in End Wrap: at what the user looks at, else shortly before the end. */
+export function endWrapRestartSec(endSec: number, visibleSec: number): number {
+  if (!Number.isFinite(visibleSec) || visibleSec <= 0) return 0;
+  return visibleSec < endSec ? visibleSec : Math.max(0, endSec - END_WRAP_SEC);
 }

@@ -6,8 +6,8 @@ import { nextCutAfter, prevCutBefore } from '../state/ops/cutPoints';
 import { nextMarkerAfter, prevMarkerBefore, toggleMarkerAtPlayhead } from '../state/ops/markerOps';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
+import type { WrapMode } from '../state/view';
 import type { PlaybackClock } from './playbackClock';
-import { setWrapMode, type WrapMode } from './wrapMode';
 
 export interface TransportContext {
   readonly store: ProjectStore;
@@ -28,8 +28,7 @@ const WRAP_WORDS: Readonly<Record<WrapMode, string>> = {
 
 export function pickWrap({ store }: TransportContext, mode: WrapMode): void {
   const { feedback } = ports;
-  setWrapMode(mode);
-  store.notifyWindow();
+  store.changeView({ wrapMode: mode });
   feedback.complete(feedback.uiEl('wrapMode'), 'fw-pop');
   feedback.status(WRAP_WORDS[mode]);
 }

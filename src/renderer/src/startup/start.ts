@@ -17,12 +17,14 @@ import { initCleanAudio } from '../state/cleanAudio';
 import { loadDevToolsOffered } from '../state/devTools';
 import { linkFxEditors } from '../state/fxEditors';
 import { initFxStems } from '../state/fxStems';
+import { keepGuidesShown } from '../state/guidesView';
 import { resetOnLoad } from '../state/loadResets';
 import { keepMadePictures } from '../state/madePictures';
 import { ProjectStore } from '../state/projectStore';
 import { ExportPage } from '../ui/export/exportPage';
 import { attachFooterStatus } from '../ui/footer/footerStatus';
 import { clearStaleStatus } from '../ui/footer/staleStatus';
+import { showEditorOfSelection } from '../ui/inspector/editorOfSelection';
 import { InspectorView } from '../ui/inspector/inspectorView';
 import { watchCanvasLayout } from '../ui/layout/canvasLayout';
 import { attachPanelModes } from '../ui/layout/panelModes';
@@ -64,6 +66,7 @@ export function start(): void {
   const store = new ProjectStore();
   keepMadePictures(store);
   watchUiScale(store);
+  keepGuidesShown(store);
   watchCanvasLayout(store);
   const clock = new PlaybackClock(store);
   resetOnLoad(() => clock.pause());
@@ -77,6 +80,7 @@ export function start(): void {
   clearStaleStatus(store);
   new ToolbarView(region('toolbar'), region('deck-output'), store, run);
   const mediaBin = new MediaBinView(region('media-bin'), store, run);
+  showEditorOfSelection(store);
   new InspectorView(region('inspector'), store);
   const pages = {
     settings: new SettingsView(store),

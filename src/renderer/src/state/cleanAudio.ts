@@ -7,7 +7,6 @@ import { fileNameOf } from '#shared/paths';
 import type { CleanRequest } from '#shared/types/denoise';
 import type { Clip } from '#shared/types/project';
 import { onFileChanged } from './fileChanges';
-import { hearRemovedClip } from './noiseListen';
 import { ports } from './ports';
 import type { ProjectStore } from './projectStore';
 import { type RenderStatus, RenderTracker } from './renderTracker';
@@ -55,6 +54,12 @@ export class CleanAudio {
         ports.feedback.refuse(null, `Noise reduction on ${fileNameOf(path)}: ${why}`);
         this.recheck();
       },
+    });
+    let { noiseClipId } = store.view;
+    store.subscribeToChanges(() => {
+      if (store.view.noiseClipId === noiseClipId) return;
+      noiseClipId = store.view.noiseClipId;
+      this.recheck();
     });
     onFileChanged((path) => this.#copies.renew((request) => request.path === path));
     ports.main.onCleanProgress(({ askKey, fraction }) => this.#copies.tellProgress(askKey, fraction));
@@ -107,7 +112,7 @@ export class CleanAudio {
       const denoise = liveDenoise(clip.denoise);
       const path = index.asset(clip.assetId)?.path;
       if (!denoise || !path || index.track(clip.trackId)?.kind !== 'audio') continue;
-      for (const removed of hearsRemoved(clip) ? [false, true] : [false]) {
+      for (const removed of this.#hearsRemoved(clip) ? [false, true] : [false]) {
         const key = cleanAskKey(path, denoise, removed);
         if (key) requests.set(key, { path, denoise, removed });
       }
@@ -119,12 +124,12 @@ export class CleanAudio {
   #keyOf(clip: Clip): string | null {
     if (!clip.denoise) return null;
     const path = this.#store.index().asset(clip.assetId)?.path;
-    return path ? cleanAskKey(path, clip.denoise, hearsRemoved(clip)) : null;
+    return path ? cleanAskKey(path, clip.denoise, this.#hearsRemoved(clip)) : null;
   }
-}
 
-function hearsRemoved({ id, denoise }: Clip): boolean {
-  return id === hearRemovedClip() && denoise !== undefined && canHearRemoved(denoise);
+  #hearsRemoved({ id, denoise }: Clip): boolean {
+    return id === this.#store.view.noiseClipId && denoise !== undefined && canHearRemoved(denoise);
+  }
 }
 
 function tellReady({ path, denoise, removed }: CleanRequest, { hums }: CleanCopy, wasMade: boolean): void {

@@ -13,14 +13,15 @@ import {
   type Track,
 } from '#shared/types/project';
 import type { Change, Touched } from './change';
-import { setFlags } from './flags';
 import { Gesture } from './gesture';
-import { clearGhost } from './ghost';
-import { History } from './history';
+import { History, type Restored } from './history';
 import { runLoadResets } from './loadResets';
 import { logError } from './log';
-import { combineSelection, expandLinked, keepExisting, relatedClipIds } from './selection';
+import { holdMarks } from './ops/time/holdTimes';
+import { combineSelection, expandLinked, relatedClipIds } from './selection';
 import type { FieldTexts } from './textPile';
+import { FIRST_VIEW, type View } from './view';
+import { changedView, viewAfterEdit, viewOfNextProject } from './viewRules';
 
 export type Listener = (change: Change) => void;
 
@@ -50,8 +51,6 @@ export class DocumentStore {
   projectPath: string | null = null;
   /** On a frame after edits, but anywhere once the clock has run: edits at the playhead snap it first. */
   playheadSec = 0;
-  /** In the order they were selected. */
-  selectedClipIds: string[] = [];
   readonly settings: EditorSettings = defaultEditorSettings();
   readonly history = new History();
   readonly gesture = new Gesture(this);
@@ -93,12 +92,23 @@ export class DocumentStore {
   /** Where edits have changed clips since that index was made. */
   readonly #changedTracks = new Set<string>();
   #listeners: readonly Listener[] = [];
+  #view = FIRST_VIEW;
+  /** Inside an edit's change, which is told as a whole. */
+  #isChanging = false;
   /** The document as the last edit found it, when that edit changed nothing. */
   #unchanged: FieldTexts | null = null;
 
   constructor(nowMs: () => number = Date.now) {
     this.nowMs = nowMs;
     this.markSaved();
+  }
+
+  get view(): View {
+    return this.#view;
+  }
+
+  get selectedClipIds(): readonly string[] {
+    return this.#view.selectedClipIds;
   }
 
   hasUnsavedChanges(): boolean {
@@ -140,7 +150,14 @@ export class DocumentStore {
     this.#tell(touched);
   }
 
-  /** After a change of what belongs to the window alone: selection, switches, flags, panels. */
+  /** The one way to change what the window shows and what is picked. Inside an edit it is told along with that. */
+  changeView(changes: Partial<View>): void {
+    const before = this.#view;
+    this.#view = changedView(before, changes);
+    if (this.#view !== before && !this.#isChanging) this.notifyWindow();
+  }
+
+  /** After a change of what else belongs to the window alone, such as a switch or a page. */
   notifyWindow(): void {
     this.#tell('window');
   }
@@ -187,10 +204,15 @@ export class DocumentStore {
     this.gesture.letGo();
     const takesStep = newUndoStep || this.history.openStep === null;
     if (takesStep) this.#takeStep();
-    const touched = change();
-    if (touched) this.notify(touched === true ? 'document' : touched);
-    else if (takesStep) this.#unchanged = this.history.discardLast();
-    return touched !== false;
+    const { view } = this;
+    const touched = this.#change(change);
+    if (touched) {
+      this.notify(touched === true ? 'document' : touched);
+      return true;
+    }
+    if (takesStep) this.#unchanged = this.history.discardLast();
+    if (this.view !== view) this.notifyWindow();
+    return false;
   }
 
   /** The same for a change of only how tracks look or sound. */
@@ -206,10 +228,8 @@ export class DocumentStore {
     this.project = project;
     this.projectPath = path;
     this.playheadSec = 0;
-    this.selectedClipIds = [];
+    this.#view = viewOfNextProject(this.#view);
     this.history.clear();
-    setFlags([]);
-    clearGhost();
     runLoadResets();
     this.markSaved();
     this.notify();
@@ -225,14 +245,6 @@ export class DocumentStore {
     return this.#restore(this.history.redo(this.project));
   }
 
-  /** Puts another state of the same project in place. Guides are no part of undo: the current ones stay. */
-  replaceProject(project: Project): void {
-    project.guides = this.project.guides;
-    this.project = project;
-    this.dropVanishedClips();
-    this.notify();
-  }
-
   /** Guides are aids for the eye: changing them is no undo step. */
   editGuides(change: (guides: Guide[]) => boolean): boolean {
     const changed = change(this.project.guides);
@@ -241,10 +253,6 @@ export class DocumentStore {
   }
 
   // Playhead and selection
-
-  dropVanishedClips(): void {
-    this.selectedClipIds = keepExisting(this.project, this.selectedClipIds);
-  }
 
   snapToFrame(sec: number): number {
     return snapToFrame(sec, this.project.canvas.fps);
@@ -263,18 +271,16 @@ export class DocumentStore {
   selectClip(clipId: string | null, additive = false): void {
     const picked = clipId === null ? [] : expandLinked(this.project, [clipId]);
     const base = additive && clipId !== null ? this.selectedClipIds : [];
-    this.selectedClipIds = combineSelection(base, picked, 'add');
-    this.notifyWindow();
+    this.changeView({ selectedClipIds: combineSelection(base, picked, 'add') });
   }
 
   selectRelated(clipId: string): void {
-    this.selectedClipIds = expandLinked(this.project, relatedClipIds(this.project, clipId, this.index()));
-    this.notifyWindow();
+    const related = relatedClipIds(this.project, clipId, this.index());
+    this.changeView({ selectedClipIds: expandLinked(this.project, related) });
   }
 
   selectAll(): void {
-    this.selectedClipIds = this.project.clips.map(({ id }) => id);
-    this.notifyWindow();
+    this.changeView({ selectedClipIds: this.project.clips.map(({ id }) => id) });
   }
 
   toggleSnapping(): void {
@@ -314,10 +320,26 @@ export class DocumentStore {
     return this.#firstClipAt(sec, (track) => track.kind === 'video' && isTrackVisible(track));
   }
 
-  #restore(project: Project | null): boolean {
-    if (!project) return false;
-    this.replaceProject(project);
+  /** Guides are no part of undo: the current ones stay. */
+  #restore(restored: Restored | null): boolean {
+    if (!restored) return false;
+    const { project, timesAfter } = restored;
+    const follow = holdMarks(this);
+    project.guides = this.project.guides;
+    this.project = project;
+    this.#change(() => follow(timesAfter));
+    this.notify();
     return true;
+  }
+
+  #change<Result>(change: () => Result): Result {
+    const wasChanging = this.#isChanging;
+    this.#isChanging = true;
+    try {
+      return change();
+    } finally {
+      this.#isChanging = wasChanging;
+    }
   }
 
   /** A drag asks again and again until something changes: the text of an unchanged document is written once. */
@@ -329,6 +351,7 @@ export class DocumentStore {
 
   /** A listener that fails keeps no other from hearing. */
   #tell(change: Change): void {
+    if (change !== 'playhead') this.#view = viewAfterEdit(this.#view, this.project);
     for (const listener of this.#listeners) {
       try {
         listener(change);

@@ -1,22 +1,5 @@
-import type { TimeRange } from '#shared/project/time';
-
-// Up to two times that the user drops while watching, to play or delete what lies between. They belong to the
-// window: never saved, never undone. Whoever changes them notifies the store.
-
-let flags: readonly number[] = [];
-
-/** In the order they were set. */
-export function currentFlags(): readonly number[] {
-  return flags;
-}
-
-export function setFlags(times: readonly number[]): void {
-  flags = [...times];
-}
-
-export function hasFlags(): boolean {
-  return flags.length > 0;
-}
+import { halfFrame, type TimeRange } from '#shared/project/time';
+import type { DocumentStore } from './documentStore';
 
 /** The area between two flags that lie more than the tolerance apart. */
 export function flagRange(times: readonly number[], toleranceSec: number): TimeRange | null {
@@ -26,6 +9,6 @@ export function flagRange(times: readonly number[], toleranceSec: number): TimeR
   return { startSec: Math.min(a, b), endSec: Math.max(a, b) };
 }
 
-export function currentFlagRange(toleranceSec: number): TimeRange | null {
-  return flagRange(flags, toleranceSec);
+export function flaggedArea({ view, project }: DocumentStore): TimeRange | null {
+  return flagRange(view.flags, halfFrame(project.canvas.fps));
 }

@@ -3,7 +3,6 @@ import { fxTracks, stemKey } from '#shared/fx/stemKey';
 import { findClip } from '#shared/project/clips';
 import type { Track } from '#shared/types/project';
 import { onFileChanged } from './fileChanges';
-import { hearRemovedClip } from './noiseListen';
 import { isScanning, onPluginListChanged } from './pluginList';
 import { ports } from './ports';
 import type { ProjectStore } from './projectStore';
@@ -60,11 +59,10 @@ export class FxStems {
 
   /** The files to play in place of the clips of whole tracks, by track. */
   playedAsStems(): Map<string, string> {
-    const { project } = this.#store;
+    const { project, view } = this.#store;
     const played = new Map<string, string>();
     // The noise of a clip is heard by itself.
-    const clipId = hearRemovedClip();
-    const listenedTo = clipId === null ? undefined : findClip(project, clipId)?.trackId;
+    const listenedTo = view.noiseClipId === null ? null : findClip(project, view.noiseClipId)?.trackId;
     for (const { id } of fxTracks(project)) {
       const path = this.#stems.ready(this.#keys.get(id) ?? '');
       if (path !== undefined && id !== listenedTo) played.set(id, path);

@@ -85,7 +85,7 @@ export class Gesture {
     this.#drop = null;
     if (!isStepOpen) return;
     this.#store.undo();
-    this.#store.history.redoStack.pop();
+    this.#store.history.forgetUndone();
   }
 
   /**

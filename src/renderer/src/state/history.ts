@@ -1,7 +1,14 @@
 import type { Project } from '#shared/types/project';
+import { type HeldTime, StepTime } from './ops/time/stepTime';
 import { areSameTexts, type FieldTexts, fieldTextsOf, recordFrom, TextPile } from './textPile';
 
 const MAX_STEPS = 200;
+
+export interface Restored {
+  readonly project: Project;
+  /** Where times of the window's own lie in it. */
+  readonly timesAfter: (times: readonly HeldTime[]) => HeldTime[];
+}
 
 /** The undo and redo steps, each the whole project as it was, newest last. */
 export class History {
@@ -13,6 +20,9 @@ export class History {
    */
   openStep: number | null = null;
   #stepsTaken = 0;
+  /** What each step did to time, beside the two stacks. */
+  readonly #undoTimes: StepTime[] = [];
+  readonly #redoTimes: StepTime[] = [];
 
   /** Takes a step. It goes before the change, so that undo brings back what was there. */
   checkpoint(project: Project): void {
@@ -21,14 +31,23 @@ export class History {
 
   addStep(project: FieldTexts): void {
     this.undoStack.push(project);
+    this.#undoTimes.push(new StepTime());
+    if (this.#undoTimes.length > this.undoStack.length) this.#undoTimes.shift();
     this.redoStack.clear();
+    this.#redoTimes.length = 0;
     this.#stepsTaken += 1;
     this.openStep = this.#stepsTaken;
+  }
+
+  /** What the newest step does to time. */
+  get stepTime(): StepTime | undefined {
+    return this.#undoTimes.at(-1);
   }
 
   /** Drops the newest step, whose edit changed nothing, and answers what it held. */
   discardLast(): FieldTexts | null {
     this.openStep = null;
+    this.#undoTimes.pop();
     return this.undoStack.pop();
   }
 
@@ -38,18 +57,32 @@ export class History {
     return newest !== null && areSameTexts(newest, fieldTextsOf(project));
   }
 
-  undo(current: Project): Project | null {
-    return this.#step(this.undoStack, this.redoStack, current);
+  undo(current: Project): Restored | null {
+    const project = this.#step(this.undoStack, this.redoStack, current);
+    const time = this.#undoTimes.pop();
+    if (!project || !time) return null;
+    this.#redoTimes.push(time);
+    return { project, timesAfter: (times) => time.undone(times) };
   }
 
-  redo(current: Project): Project | null {
-    return this.#step(this.redoStack, this.undoStack, current);
+  redo(current: Project): Restored | null {
+    const project = this.#step(this.redoStack, this.undoStack, current);
+    const time = this.#redoTimes.pop();
+    if (!project || !time) return null;
+    this.#undoTimes.push(time);
+    return { project, timesAfter: (times) => time.redone(times) };
+  }
+
+  /** The newest undone step can't be redone. */
+  forgetUndone(): void {
+    this.redoStack.pop();
+    this.#redoTimes.pop();
   }
 
   clear(): void {
     this.openStep = null;
-    this.undoStack.clear();
-    this.redoStack.clear();
+    for (const kept of [this.undoStack, this.redoStack]) kept.clear();
+    for (const kept of [this.#undoTimes, this.#redoTimes]) kept.length = 0;
   }
 
   #step(from: TextPile, to: TextPile, current: Project): Project | null {

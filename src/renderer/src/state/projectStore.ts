@@ -61,7 +61,6 @@ export class ProjectStore extends DocumentStore {
     if (!this.getAsset(assetId)) return false;
     this.checkpoint();
     removeAsset(this.project, assetId);
-    this.dropVanishedClips();
     this.notify();
     return true;
   }
@@ -90,7 +89,6 @@ export class ProjectStore extends DocumentStore {
     if (!this.getTrack(trackId)) return;
     this.checkpoint();
     deleteTrack(this.project, trackId);
-    this.dropVanishedClips();
     this.notify();
   }
 
@@ -108,7 +106,7 @@ export class ProjectStore extends DocumentStore {
     const isInserted = this.edit(() => {
       const made = insertAsset(this.project, asset, this.snapToFrame(startSec), trackId);
       if (made.length === 0) return false;
-      this.selectedClipIds = made;
+      this.changeView({ selectedClipIds: made });
       return true;
     }, newUndoStep);
     const [clip] = this.selectedClips();
@@ -146,7 +144,7 @@ export class ProjectStore extends DocumentStore {
     this.edit(() => {
       made = [...cuts].flatMap(([cutSec, clipIds]) => splitClipsAt(project, clipIds, cutSec));
       if (made.length === 0) return false;
-      this.selectedClipIds = selectionAfterCut(project, this.selectedClipIds, made);
+      this.changeView({ selectedClipIds: selectionAfterCut(project, this.selectedClipIds, made) });
       return true;
     });
     return made.length;
@@ -271,6 +269,6 @@ export class ProjectStore extends DocumentStore {
     const clip =
       clips.find((one) => one.timelineStartSec <= this.playheadSec && this.playheadSec < clipEndSec(one)) ??
       clips.reduce((first, one) => (one.timelineStartSec < first.timelineStartSec ? one : first));
-    this.selectedClipIds = expandLinked(this.project, [clip.id]);
+    this.changeView({ selectedClipIds: expandLinked(this.project, [clip.id]) });
   }
 }

@@ -46,7 +46,7 @@ function addTitle(
     const atSec = store.snapToFrame(startSec);
     project.assets.push(asset);
     const trackId = trackOverPicture(project, atSec, atSec + durationSec);
-    store.selectedClipIds = insertAsset(project, asset, atSec, trackId);
+    store.changeView({ selectedClipIds: insertAsset(project, asset, atSec, trackId) });
     return true;
   });
   return asset;

@@ -21,7 +21,7 @@ export class HotkeyController {
     if (isField(event.target) || isModal()) return;
     const bound = boundAction(event, this.#onMac);
     if (!bound) return;
-    const id = flagKeyAction(bound, this.#context.store.project.canvas.fps);
+    const id = flagKeyAction(bound, this.#context.store);
     if (!isOffered(id)) return;
     event.preventDefault();
     if (event.repeat && NO_REPEAT.has(id)) return;

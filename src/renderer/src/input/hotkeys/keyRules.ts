@@ -1,8 +1,8 @@
 import { letterOf } from '#desktop/page/browserKeys';
 import type { ActionId } from '#shared/actions/actionIds';
 import { DEFAULT_HOTKEYS } from '#shared/actions/hotkeys';
-import { halfFrame } from '#shared/project/time';
-import { currentFlagRange, hasFlags } from '../../state/flags';
+import { flaggedArea } from '../../state/flags';
+import type { ProjectStore } from '../../state/projectStore';
 
 /** These run once however long their key is held; all others repeat with the keyboard. */
 export const NO_REPEAT: ReadonlySet<ActionId> = new Set<ActionId>([
@@ -69,9 +69,9 @@ function codeFor(press: KeyPress): string {
 }
 
 /** While flags are down, three keys work on them instead. */
-export function flagKeyAction(id: ActionId, fps: number): ActionId {
-  if (id === 'edit.deselect') return hasFlags() ? 'flags.clear' : id;
+export function flagKeyAction(id: ActionId, store: ProjectStore): ActionId {
+  if (id === 'edit.deselect') return store.view.flags.length > 0 ? 'flags.clear' : id;
   if (id !== 'playback.toggle' && id !== 'edit.cutBack') return id;
-  if (!currentFlagRange(halfFrame(fps))) return id;
+  if (!flaggedArea(store)) return id;
   return id === 'playback.toggle' ? 'flags.playArea' : 'flags.deleteArea';
 }

@@ -40,7 +40,8 @@ export function addDrawn(
         ? trackOverPicture(project, atSec, endSec)
         : namedTrackFor(project, trackName, atSec, endSec);
     if (!known) project.assets.push(entry);
-    store.selectedClipIds = insertAsset(project, { ...entry, durationSec }, atSec, trackId);
+    const made = insertAsset(project, { ...entry, durationSec }, atSec, trackId);
+    store.changeView({ selectedClipIds: made });
     const { width, height } = project.canvas;
     for (const clip of findClips(project, store.selectedClipIds)) {
       const doc = clean(undefined, width, height);

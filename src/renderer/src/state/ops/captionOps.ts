@@ -6,7 +6,6 @@ import { layerSourceAt, layerTimeAt } from '#shared/speed/speedRamp';
 import type { CaptionCue } from '#shared/types/captions';
 import type { SoundItem } from '#shared/types/exportPlan';
 import type { MediaAsset, Project } from '#shared/types/project';
-import { pickCaption, pickedCaption } from '../pickedCaption';
 import { ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
 import { audibleClips } from './quietParts';
@@ -21,13 +20,12 @@ export function removeCaption(store: ProjectStore, source: CaptionCue): boolean 
 
 const SHOWN_CHARS = 40;
 
-/** Answers whether there was a line to delete: selected clips go before it. */
+/** Answers whether there was a line to delete. */
 export function deletePickedCaption(store: ProjectStore): boolean {
-  const source = pickedCaption(store.project);
-  if (!source || store.selectedClipIds.length > 0) return false;
-  const { text } = source;
-  pickCaption(null);
-  removeCaption(store, source);
+  const { picked } = store.view;
+  if (picked?.kind !== 'caption') return false;
+  const { text } = picked.line;
+  removeCaption(store, picked.line);
   const shown = text.length > SHOWN_CHARS ? `${text.slice(0, SHOWN_CHARS)}...` : text;
   ports.feedback.complete(null, null, 'settle');
   ports.feedback.status(`Removed the caption "${shown}".`);

@@ -93,7 +93,7 @@ export function pasteIntoStore(
   store.edit(() => {
     pasted = pasteClips(store.project, content, store.snapToFrame(atSec), assets);
     if (pasted.length === 0) return false;
-    store.selectedClipIds = [...pasted];
+    store.changeView({ selectedClipIds: pasted });
     store.playheadSec = store.snapToFrame(Math.max(...findClips(store.project, pasted).map(clipEndSec)));
     return true;
   });

@@ -5,7 +5,6 @@ import { frameSec } from '#shared/project/time';
 import { shortNumber } from '#shared/words';
 import { appSetting } from '../appSettingsStore';
 import { copyOf } from '../copyOf';
-import { pickEvent, pickedEvent } from '../pickedEvent';
 import { type Control, ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
 import { type AddedEvent, addEvent, deleteEvent, moveEventTo, resizeEvent } from './eventEdits';
@@ -105,8 +104,7 @@ export function addEventAction(
     return false;
   }
   const clip = store.eventTargetClip();
-  pickEvent(clip ? { clipId: clip.id, eventId: added.event.id } : null);
-  store.notifyWindow();
+  if (clip) store.changeView({ picked: { kind: 'event', clipId: clip.id, eventId: added.event.id } });
   feedback.complete(control, 'fw-pop');
   feedback.status(
     `Added an event (${shortNumber(added.event.durSec)} s; the Event Length setting is ` +
@@ -126,9 +124,8 @@ export function addAnyEventAction(
 
 /** Answers whether an event was picked, and so whether the Delete press is used up. */
 export function deletePickedEvent(store: ProjectStore): boolean {
-  const picked = pickedEvent(store.project);
-  if (!picked) return false;
-  pickEvent(null);
+  const { picked } = store.view;
+  if (picked?.kind !== 'event') return false;
   if (removeEvent(store, picked.clipId, picked.eventId)) {
     ports.feedback.complete(null, null, 'settle');
     ports.feedback.status('Removed the event. The settings before it now carry on.');

@@ -3,8 +3,7 @@
 import { halfFrame, type TimeRange } from '#shared/project/time';
 import { plural } from '#shared/words';
 import type { EditedTimeline, PlaybackControls } from '../editContext';
-import { currentFlagRange, currentFlags, hasFlags, setFlags } from '../flags';
-import { currentGhostSec } from '../ghost';
+import { flaggedArea } from '../flags';
 import { ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
 import { deleteFlaggedArea } from './rangeDelete';
@@ -37,31 +36,25 @@ export function flagPlayWindow(area: TimeRange, visible: TimeRange): { startSec:
   return { startSec: Math.max(0, startSec), stopSec };
 }
 
-function flaggedArea({ project }: ProjectStore): TimeRange | null {
-  return currentFlagRange(halfFrame(project.canvas.fps));
-}
-
 export function dropFirstFlag(store: ProjectStore): void {
-  setFlags([store.snapToFrame(store.playheadSec)]);
-  store.notifyWindow();
+  store.changeView({ flags: [store.snapToFrame(store.playheadSec)] });
   ports.feedback.complete(null, null, 'settle');
   ports.feedback.status(FLAG_DOWN);
 }
 
 export function addAnotherFlag(store: ProjectStore, timeline: EditedTimeline): void {
   const { feedback } = ports;
-  const ghostSec = currentGhostSec();
-  const before = flagsWithGhost(currentFlags(), ghostSec === null ? null : store.snapToFrame(ghostSec));
+  const { flags, ghost } = store.view;
+  const before = flagsWithGhost(flags, ghost && store.snapToFrame(ghost.atSec));
   const playheadSec = store.snapToFrame(store.playheadSec);
   const next = addFlag(before, playheadSec, halfFrame(store.project.canvas.fps));
   if (next.length === before.length && next.every((sec, index) => sec === before[index])) {
     feedback.refuse(null, 'Flag: there is already a flag at the playhead. Move the playhead first.');
     return;
   }
-  setFlags(next);
+  store.changeView({ flags: next });
   const area = flaggedArea(store);
   if (area) timeline.showRange(area.startSec, area.endSec);
-  store.notifyWindow();
   feedback.complete(null, null, 'settle');
   const width = area && (area.endSec - area.startSec).toFixed(2);
   feedback.status(
@@ -72,9 +65,8 @@ export function addAnotherFlag(store: ProjectStore, timeline: EditedTimeline): v
 }
 
 export function clearFlags(store: ProjectStore): void {
-  if (!hasFlags()) return;
-  setFlags([]);
-  store.notifyWindow();
+  if (store.view.flags.length === 0) return;
+  store.changeView({ flags: [] });
   ports.feedback.complete();
   ports.feedback.status('Flags removed.');
 }
@@ -92,12 +84,11 @@ export function deleteFlagged(store: ProjectStore, timeline: EditedTimeline, clo
     feedback.refuse(null, 'Delete flagged area: nothing on an unlocked track is there or after it.');
     return;
   }
-  setFlags([]);
+  store.changeView({ flags: [] });
   timeline.flashAt(area.startSec);
   feedback.complete(null, null, 'settle');
   const pieces = plural(result.removed, 'piece');
   feedback.status(`Deleted ${result.widthSec.toFixed(2)} s (${pieces}) and closed the gap.`);
-  store.notifyWindow();
 }
 
 /** Also pauses, and without a flagged area simply plays. */

@@ -2,14 +2,12 @@
 
 import { loudnessOf, pickNoisePrint, printFromRange } from '#shared/denoise/noisePrintPick';
 import { findClips } from '#shared/project/clips';
-import { halfFrame, type TimeRange } from '#shared/project/time';
+import type { TimeRange } from '#shared/project/time';
 import { peakInRange } from '#shared/sound/peakMath';
 import type { NoisePrint } from '#shared/types/denoise';
 import type { Clip } from '#shared/types/project';
-import { cleanAudio } from '../cleanAudio';
-import { currentFlagRange } from '../flags';
+import { flaggedArea } from '../flags';
 import { keyText } from '../keyText';
-import { hearRemovedClip, hearRemovedFor } from '../noiseListen';
 import { type Control, ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
 import { spectrumReady } from '../spectra';
@@ -29,7 +27,6 @@ export function toggleNoiseAction(store: ProjectStore, key: Control | null): voi
   }
   const on = !first.denoise?.on;
   if (!switchNoise(store, ids, on)) return;
-  if (!on) hearRemoved(store, null);
   feedback.complete(key, key && 'fw-pop');
   feedback.status(
     on
@@ -45,7 +42,6 @@ export function removeNoiseAction(store: ProjectStore, key: Control | null): voi
     feedback.refuse(key, 'Remove Noise Reduction: this clip has none.');
     return;
   }
-  hearRemoved(store, null);
   if (!deleteNoise(store, ids)) return;
   feedback.complete(key, key && 'fw-drop');
   feedback.status(`Noise reduction removed. ${keyText('edit.undo')} puts it back.`);
@@ -67,7 +63,7 @@ export async function learnNoiseAction(store: ProjectStore, key: Control | null)
   isLearning = true;
   try {
     feedback.status('Learn Noise: listening...');
-    const learned = await findPrints(store, clips, currentFlagRange(halfFrame(store.project.canvas.fps)));
+    const learned = await findPrints(store, clips, flaggedArea(store));
     if (opened.isClosed) return;
     const { prints, fromFlags, reason } = learned;
     const [first] = prints.values();
@@ -91,14 +87,6 @@ export async function learnNoiseAction(store: ProjectStore, key: Control | null)
   } finally {
     isLearning = false;
   }
-}
-
-/** Has the preview play only what is taken out of this clip, or the cleaned sound again. */
-export function hearRemoved(store: ProjectStore, clipId: string | null): void {
-  if (clipId === hearRemovedClip()) return;
-  hearRemovedFor(clipId);
-  cleanAudio()?.recheck();
-  store.notifyWindow();
 }
 
 interface Learned {

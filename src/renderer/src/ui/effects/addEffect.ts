@@ -41,8 +41,7 @@ function addEffect(store: ProjectStore, trackId: string, plugin: FxPlugin, key: 
     refuse(key, `Add Effect: ${name}'s chain is full.`);
     return;
   }
-  pickFxSlot(slotId);
-  store.notifyWindow();
+  pickFxSlot(store, slotId);
   complete(key, 'fw-pop');
   status(
     `${plugin.name} added to ${name}. Press Edit to open its controls; the preview hears it once it has rendered.`,

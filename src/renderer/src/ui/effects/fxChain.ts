@@ -120,17 +120,16 @@ export class FxChain {
   }
 
   get #track(): Track | null {
-    return fxTrackOpen(this.#store.project);
+    return fxTrackOpen(this.#store);
   }
 
   get #picked(): FxSlot | null {
-    return this.#track && pickedFxSlot(this.#track);
+    return this.#track && pickedFxSlot(this.#store, this.#track);
   }
 
   #pick(slotId: string, row: HTMLElement): void {
     if (this.#picked?.id === slotId) return;
-    pickFxSlot(slotId);
-    this.#store.notifyWindow();
+    pickFxSlot(this.#store, slotId);
     complete(row, 'fw-pop');
   }
 
@@ -153,7 +152,7 @@ export class FxChain {
 
   #move(direction: -1 | 1, track: Track, { id, plugin }: FxSlot, key: HTMLElement): void {
     // It stays picked where it was only because it was the first.
-    pickFxSlot(id);
+    pickFxSlot(this.#store, id);
     const [way, end] = direction < 0 ? ['earlier', 'first'] : ['later', 'last'];
     if (moveTrackFx(this.#store, track.id, id, direction)) {
       complete(this.#list, 'fw-drop');
@@ -176,7 +175,7 @@ export class FxChain {
 
   #remove(track: Track, { id, plugin }: FxSlot): void {
     closeFxEditor(id);
-    pickFxSlot(null);
+    pickFxSlot(this.#store, null);
     if (!removeTrackFx(this.#store, track.id, id)) return;
     complete(this.#list, 'fw-drop');
     status(`${plugin.name} removed from ${track.name}. ${undoHint('puts it back')}`);

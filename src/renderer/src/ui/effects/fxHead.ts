@@ -5,7 +5,6 @@ import { IconSwitch } from '../../parts/iconSwitch';
 import { make, setText } from '../../parts/make';
 import { fxStems } from '../../state/fxStems';
 import { setTrackFxChainOn } from '../../state/ops/fxCommands';
-import { openFxFor } from '../../state/panelRouting';
 import type { ProjectStore } from '../../state/projectStore';
 import { fxStateLine } from './fxWords';
 
@@ -36,10 +35,7 @@ export class FxHead {
   constructor(store: ProjectStore) {
     this.#store = store;
     const closeDesc = 'Close the effects panel. The effects stay on the track.';
-    const close = smallKey('grade-close', 'Close', closeDesc, () => {
-      openFxFor(null);
-      store.notifyWindow();
-    });
+    const close = smallKey('grade-close', 'Close', closeDesc, () => store.changeView({ panel: null }));
     const keys = make('div', 'fw-irow', this.#chain.el, close);
     this.el = make('div', 'fx-head', this.#name, keys, this.#state);
   }

@@ -38,7 +38,7 @@ export class FxPanel implements OpenedPanel {
 
   draws(): unknown {
     const track = this.#track;
-    return track && [track.id, track.name, track.fx, track.muted, pickedFxSlot(track)?.id];
+    return track && [track.id, track.name, track.fx, track.muted, pickedFxSlot(this.#store, track)?.id];
   }
 
   show(): void {
@@ -55,6 +55,6 @@ export class FxPanel implements OpenedPanel {
   }
 
   get #track(): Track | null {
-    return fxTrackOpen(this.#store.project);
+    return fxTrackOpen(this.#store);
   }
 }

@@ -1,26 +1,30 @@
 import { GHOST_RGB } from '../../faywick/icons/ghostGlyph';
-import { currentGhostMask, type GhostMask, ghostVersion } from '../../state/ghost';
 import type { ProjectStore } from '../../state/projectStore';
+import type { GhostMask } from '../../state/view';
 import { frameSurface } from '../preview/frameSurface';
 
 /** The ghost's outline over the pictures. */
 export class GhostOverlay {
   readonly #store: ProjectStore;
   readonly #surface: HTMLCanvasElement;
-  #drawnVersion = 0;
+  #drawn: GhostMask | null = null;
 
   constructor(frame: HTMLElement, store: ProjectStore) {
     this.#store = store;
     this.#surface = frameSurface(frame, 'ghost-overlay', () => this.#draw());
-    store.subscribe(() => {
-      if (ghostVersion() !== this.#drawnVersion) this.#draw();
+    store.subscribeToChanges(() => {
+      if (this.#mask !== this.#drawn) this.#draw();
     });
   }
 
+  get #mask(): GhostMask | null {
+    return this.#store.view.ghost?.mask ?? null;
+  }
+
   #draw(): void {
-    this.#drawnVersion = ghostVersion();
     const { canvas } = this.#store.project;
-    const mask = currentGhostMask();
+    const mask = this.#mask;
+    this.#drawn = mask;
     // On a canvas of another shape it would be drawn out of shape.
     const isShown = mask?.width === canvas.width && mask.height === canvas.height;
     this.#surface.classList.toggle('is-shown', isShown);

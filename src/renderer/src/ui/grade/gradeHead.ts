@@ -9,7 +9,6 @@ import { make, setText } from '../../parts/make';
 import { copiedGrade, copyGrade } from '../../state/copiedGrade';
 import { pasteTrackGrade, resetTrackGrade, setTrackGradeEnabled } from '../../state/gradeCommands';
 import { trackGrade } from '../../state/ops/gradeOps';
-import { openGradeFor } from '../../state/panelRouting';
 import type { ProjectStore } from '../../state/projectStore';
 import { settingNote } from '../inspector/settingColumn';
 import type { GradePart } from './gradePart';
@@ -45,10 +44,9 @@ export class GradeHead implements GradePart {
         'Put the copied grade on this track, replacing its own. One undo step.',
         (pressed) => this.#paste(pressed),
       ),
-      smallKey('grade-close', 'Close', 'Close the grade panel. The grade stays on the track.', () => {
-        openGradeFor(null);
-        store.notifyWindow();
-      }),
+      smallKey('grade-close', 'Close', 'Close the grade panel. The grade stays on the track.', () =>
+        store.changeView({ panel: null }),
+      ),
     ];
     this.el = make('div', 'grade-head', this.#name, make('div', 'fw-irow', ...keys), this.#state);
   }

@@ -6,7 +6,6 @@ import { formatDuration } from '#shared/words';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { smallKey } from '../../faywick/smallKey';
 import { sampleFrame } from '../../grade/frameReader';
-import { matchReference, onMatchReferenceChanged, setMatchReference } from '../../grade/matchReference';
 import { trackFrameAt } from '../../grade/trackFrame';
 import { bezel, make } from '../../parts/make';
 import { SharpCanvas } from '../../parts/sharpCanvas';
@@ -14,6 +13,7 @@ import { setTrackGradeMatch } from '../../state/gradePartCommands';
 import { undoHint } from '../../state/keyText';
 import { trackGrade } from '../../state/ops/gradeOps';
 import type { ProjectStore } from '../../state/projectStore';
+import type { MatchReference } from '../../state/view';
 import type { GradePart } from './gradePart';
 import { TextWell } from './textWell';
 
@@ -24,10 +24,11 @@ const SAMPLE_W = 160;
 export class GradeMatch implements GradePart {
   readonly el: HTMLElement;
   readonly #store: ProjectStore;
-  readonly #thumb = new SharpCanvas('match__thumb', drawThumb);
+  readonly #thumb = new SharpCanvas('match__thumb', (...place) => this.#drawThumb(...place));
   readonly #reference = new TextWell('Reference', 'None set');
   readonly #match = new TextWell('This Track');
   #track: Track | null = null;
+  #shown: MatchReference | null = null;
 
   constructor(store: ProjectStore) {
     this.#store = store;
@@ -40,7 +41,7 @@ export class GradeMatch implements GradePart {
       smallKey(icon, name, desc, (pressed) => {
         if (this.#track) onPress(this.#track, pressed);
       });
-    fw()?.attachTip(this.#thumb.el, referenceTip);
+    fw()?.attachTip(this.#thumb.el, () => referenceTip(store.view.matchReference));
     this.el = make(
       'div',
       'grade-rows',
@@ -73,16 +74,21 @@ export class GradeMatch implements GradePart {
         make('div', 'grade-rows match__lines', this.#reference.el, this.#match.el),
       ),
     );
-    onMatchReferenceChanged(() => {
-      this.#reference.show(matchReference()?.from ?? 'None set');
-      this.#thumb.redraw();
-    });
+    store.subscribeToChanges(() => this.#showReference());
   }
 
   show(track: Track | null): void {
     this.#track = track;
     const match = track && trackGrade(track).match;
     this.#match.show(match ? `Matched to ${match.from}` : 'Not matched');
+  }
+
+  #showReference(): void {
+    const { matchReference } = this.#store.view;
+    if (matchReference === this.#shown) return;
+    this.#shown = matchReference;
+    this.#reference.show(matchReference?.from ?? 'None set');
+    this.#thumb.redraw();
   }
 
   async #setReference(track: Track, key: HTMLElement): Promise<void> {
@@ -97,14 +103,16 @@ export class GradeMatch implements GradePart {
     }
     const from = `${track.name} at ${formatDuration(playheadSec)}`;
     const stats = frameStats(sample.data);
-    setMatchReference({ stats, thumb: sample, project: opened, trackId: track.id, from });
+    this.#store.changeView({
+      matchReference: { stats, thumb: sample, project: opened, trackId: track.id, from },
+    });
     complete(this.#thumb.el, 'fw-drop');
     status(`Shot Match: reference set from ${from}. Open another track's grade and press Match Shot.`);
   }
 
   async #matchShot(track: Track, key: HTMLElement): Promise<void> {
-    const reference = matchReference();
-    const { opened } = this.#store;
+    const { opened, view } = this.#store;
+    const reference = view.matchReference;
     if (!reference) {
       refuse(
         key,
@@ -146,6 +154,16 @@ export class GradeMatch implements GradePart {
     status(`${track.name}: shot match cleared.`);
   }
 
+  /** The whole picture, in the middle. */
+  #drawThumb(ctx: CanvasRenderingContext2D, width: number, height: number): void {
+    const thumb = this.#shown?.thumb;
+    if (!thumb) return;
+    const scale = Math.min(width / thumb.width, height / thumb.height);
+    const [w, h] = [thumb.width * scale, thumb.height * scale];
+    ctx.imageSmoothingQuality = 'high';
+    ctx.drawImage(drawable(thumb), (width - w) / 2, (height - h) / 2, w, h);
+  }
+
   async #sample(track: Track, grade: ColorGrade | null): Promise<ImageData | null> {
     const frame = trackFrameAt(this.#store, track.id);
     return frame && sampleFrame(frame, SAMPLE_W, grade);
@@ -153,24 +171,13 @@ export class GradeMatch implements GradePart {
 }
 
 /** As something that can be drawn in another size. */
-function drawable(pixels: ImageData): OffscreenCanvas {
+function drawable(pixels: MatchReference['thumb']): OffscreenCanvas {
   const canvas = new OffscreenCanvas(pixels.width, pixels.height);
-  canvas.getContext('2d')?.putImageData(pixels, 0, 0);
+  canvas.getContext('2d')?.putImageData(new ImageData(pixels.data, pixels.width, pixels.height), 0, 0);
   return canvas;
 }
 
-/** The whole picture, in the middle. */
-function drawThumb(ctx: CanvasRenderingContext2D, width: number, height: number): void {
-  const thumb = matchReference()?.thumb;
-  if (!thumb) return;
-  const scale = Math.min(width / thumb.width, height / thumb.height);
-  const [w, h] = [thumb.width * scale, thumb.height * scale];
-  ctx.imageSmoothingQuality = 'high';
-  ctx.drawImage(drawable(thumb), (width - w) / 2, (height - h) / 2, w, h);
-}
-
-function referenceTip() {
-  const reference = matchReference();
+function referenceTip(reference: MatchReference | null) {
   return reference
     ? {
         name: `Reference: ${reference.from}`,

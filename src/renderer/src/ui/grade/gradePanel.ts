@@ -37,7 +37,7 @@ const COLUMNS: readonly Column[] = [
   },
   {
     title: 'Color',
-    parts: (store) => [new AmountRows(store, ['saturation', 'vibrance', 'skin']), new GradeSkinView()],
+    parts: (store) => [new AmountRows(store, ['saturation', 'vibrance', 'skin']), new GradeSkinView(store)],
   },
   { title: 'Color Wheels', parts: (store) => [new GradeWheels(store)] },
   { title: 'Levels', parts: (store) => [new AmountRows(store, ['liftLevel', 'gammaLevel', 'gainLevel'])] },
@@ -73,7 +73,8 @@ export class GradePanel implements OpenedPanel {
 
   draws(): unknown {
     const track = this.#track;
-    return track && [track, track.grade?.look && lookLut(track.grade.look.path)];
+    const { skinTrackId } = this.#store.view;
+    return track && [track, track.grade?.look && lookLut(track.grade.look.path), skinTrackId];
   }
 
   show(): void {
@@ -93,11 +94,13 @@ export class GradePanel implements OpenedPanel {
   #followPage(): void {
     if (this.el.hidden) return;
     const isCovered = this.el.offsetParent === null;
-    if (isCovered) this.hide();
-    else if (!this.#isShown) this.show();
+    if (isCovered) {
+      this.hide();
+      this.#store.changeView({ skinTrackId: null });
+    } else if (!this.#isShown) this.show();
   }
 
   get #track(): Track | null {
-    return gradeTrackOpen(this.#store.project);
+    return gradeTrackOpen(this.#store);
   }
 }

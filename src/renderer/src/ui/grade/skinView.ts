@@ -1,19 +1,21 @@
 import type { Track } from '#shared/types/project';
 import { complete, fw, status } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
-import { showSkinFor, skinMaskTrack } from '../../grade/skinMaskView';
 import { make } from '../../parts/make';
+import type { ProjectStore } from '../../state/projectStore';
 import type { GradePart } from './gradePart';
 import { TextWell } from './textWell';
 
 /** Shows in the preview what skin protection takes for skin. */
 export class GradeSkinView implements GradePart {
   readonly el: HTMLElement;
+  readonly #store: ProjectStore;
   readonly #key: HTMLElement | undefined;
   readonly #well = new TextWell('Skin');
   #track: Track | null = null;
 
-  constructor() {
+  constructor(store: ProjectStore) {
+    this.#store = store;
     this.#key = fw()?.iconKey({
       icon: 'skin-show',
       name: 'Show Skin',
@@ -26,28 +28,21 @@ export class GradeSkinView implements GradePart {
   }
 
   show(track: Track | null): void {
-    if (track?.id !== this.#track?.id) showSkinFor(null);
     this.#track = track;
-    this.#follow();
+    const isOn = track !== null && this.#store.view.skinTrackId === track.id;
+    if (this.#key) showSwitch(this.#key, isOn);
+    this.#well.show(isOn ? 'Shown: skin in colour, rest grey' : 'Picture shown');
   }
 
   #toggle(isOn: boolean): void {
     const track = this.#track;
-    if (track) {
-      showSkinFor(isOn ? track.id : null);
-      complete(this.#well.line, 'fw-flash');
-      status(
-        isOn
-          ? `${track.name}: showing what counts as skin. Press Show Skin again to see the picture.`
-          : `${track.name}: picture shown again.`,
-      );
-    }
-    this.#follow();
-  }
-
-  #follow(): void {
-    const isOn = this.#track !== null && skinMaskTrack() === this.#track.id;
-    if (this.#key) showSwitch(this.#key, isOn);
-    this.#well.show(isOn ? 'Shown: skin in colour, rest grey' : 'Picture shown');
+    if (!track) return;
+    this.#store.changeView({ skinTrackId: isOn ? track.id : null });
+    complete(this.#well.line, 'fw-flash');
+    status(
+      isOn
+        ? `${track.name}: showing what counts as skin. Press Show Skin again to see the picture.`
+        : `${track.name}: picture shown again.`,
+    );
   }
 }

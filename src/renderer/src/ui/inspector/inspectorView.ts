@@ -6,11 +6,8 @@ import { make, setText } from '../../parts/make';
 import { stripFrame } from '../../parts/stripFrame';
 import type { Change } from '../../state/change';
 import { currentEvent } from '../../state/ops/eventOps';
-import { closePanels } from '../../state/panelRouting';
 import type { ProjectStore } from '../../state/projectStore';
 import { columnStack, motionBlock } from '../layout/columnStack';
-import { setPanelMode } from '../layout/panelModes';
-import { isRecording } from '../record/take';
 import { AnchorKeys } from './anchorKeys';
 import { clipColumns } from './clipColumns';
 import { ClipDetails } from './clipDetails';
@@ -93,18 +90,9 @@ export class InspectorView {
     if (change === 'playhead' && event === this.#shownEvent) return;
     this.#shownEvent = event;
 
-    const selection = store.selectedClipIds.join();
-    if (selection !== this.#selection) {
-      this.#selection = selection;
-      // Whoever records keeps the Record key at hand.
-      if (clip && !isRecording()) setPanelMode('editor');
-    }
-    if (clip) {
-      closePanels();
-      this.#showClip(clip);
-    } else {
-      this.#showOpened();
-    }
+    this.#selection = store.selectedClipIds.join();
+    if (clip) this.#showClip(clip);
+    else this.#showOpened();
   }
 
   #eventId(clip: Clip): string | undefined {

@@ -16,7 +16,6 @@ import type { Clip } from '#shared/types/project';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { smallKey } from '../../faywick/smallKey';
 import { showSwitch } from '../../faywick/switchKey';
-import { matteClip, showMatteFor } from '../../grade/keyMatteView';
 import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
 import { make, setText } from '../../parts/make';
 import { SegSlot } from '../../parts/segSlot';
@@ -114,7 +113,7 @@ export class KeyPanel implements ClipPanel {
   }
 
   alsoDraws(): unknown {
-    return matteClip();
+    return this.#store.view.matteClipId;
   }
 
   show(clip: Clip | null): void {
@@ -122,11 +121,6 @@ export class KeyPanel implements ClipPanel {
     this.#clip = clip;
     this.#clipIds = clip ? keyableClips(project, selectedClipIds).map(({ id }) => id) : [];
     const isOn = activeKey(clip?.key) !== null;
-    if (matteClip() !== null && (!isOn || matteClip() !== clip?.id)) {
-      showMatteFor(null);
-      // Once this redraw has finished.
-      queueMicrotask(() => this.#store.notifyWindow());
-    }
     this.#pick.show(clip, this.#clipIds);
     if (!clip) {
       this.#rows.drop();
@@ -138,7 +132,7 @@ export class KeyPanel implements ClipPanel {
     this.#mode.show(mode);
     this.#rows.row('spill').hidden = mode === 'luma';
     for (const column of this.columns) column.classList.toggle('is-off', !isOn);
-    if (this.#matteKey) showSwitch(this.#matteKey, matteClip() === clip.id);
+    if (this.#matteKey) showSwitch(this.#matteKey, this.#store.view.matteClipId === clip.id);
     setText(this.#state, keyState(clip.key, motionOf(clip, this.#store.getAsset(clip.assetId)) !== null));
     this.#switch.show(switchFace(clip.key));
   }
@@ -166,8 +160,7 @@ export class KeyPanel implements ClipPanel {
       refuse(key, 'Show Matte: this clip has no chroma key on. Press Chroma Key or Pick Screen Color first.');
       return;
     }
-    showMatteFor(on ? clip.id : null);
-    this.#store.notifyWindow();
+    this.#store.changeView({ matteClipId: on ? clip.id : null });
     status(
       on
         ? 'Show Matte: white is kept, black is keyed out. Press again to see the picture.'
@@ -180,7 +173,6 @@ export class KeyPanel implements ClipPanel {
       refuse(key, 'Remove Key: this clip has no chroma key.');
       return;
     }
-    showMatteFor(null);
     if (!deleteKey(this.#store, this.#clipIds)) return;
     complete(this.columns[0], 'fw-drop');
     status(`Chroma key removed. ${undoHint('puts it back')}`);

@@ -2,13 +2,11 @@ import type { ActionId } from '#shared/actions/actionIds';
 import { DRAWN_RULES } from '#shared/drawn/drawnKinds';
 import { fw } from '../../faywick/fw';
 import type { MenuItem } from '../../parts/menus/menuItems';
-import { type WrapMode, wrapMode } from '../../playback/wrapMode';
 import { captionsShown, spectrumShown } from '../../state/appSettingsStore';
 import { devToolsOffered } from '../../state/devTools';
-import { hasGhost } from '../../state/ghost';
-import { guidesVisible } from '../../state/guidesView';
 import { mediaBinNarrow } from '../../state/mediaBinNarrow';
 import type { ProjectStore } from '../../state/projectStore';
+import type { WrapMode } from '../../state/view';
 import { isWideLayout } from '../layout/canvasLayout';
 import { type PanelMode, panelMode } from '../layout/panelModes';
 import { type PreviewSide, previewSide } from '../layout/previewSide';
@@ -44,7 +42,7 @@ export function buildMenus(store: ProjectStore, loadRecent: ItemLoader): readonl
     { title: 'Edit', entries: editEntries(store) },
     { title: 'Insert', entries: INSERT_ENTRIES },
     { title: 'View', entries: viewEntries(store) },
-    { title: 'Playback', entries: PLAYBACK_ENTRIES },
+    { title: 'Playback', entries: playbackEntries(store) },
     { title: 'Help', entries: HELP_ENTRIES },
   ];
 }
@@ -134,14 +132,14 @@ function viewEntries(store: ProjectStore): readonly MenuEntry[] {
     entry('Preview on the Right', 'layout.previewRight', previewOn('right')),
     entry('Media Bin as Icons', 'media.toggleNarrow', { isChecked: mediaBinNarrow }),
     'divider',
-    entry('Show Guides', 'guides.toggleVisible', { isChecked: guidesVisible }),
+    entry('Show Guides', 'guides.toggleVisible', { isChecked: () => store.view.showsGuides }),
     entry('Show Captions', 'captions.toggleVisible', { isChecked: captionsShown }),
     entry('Sound Spectrum', 'view.toggleSpectrum', { isChecked: spectrumShown }),
     entry('Tint', 'tint.toggle', {
       isChecked: () => store.project.tint?.enabled === true,
       isHidden: () => !store.project.tint,
     }),
-    entry('Ghost', 'ghost.toggle', { isChecked: hasGhost }),
+    entry('Ghost', 'ghost.toggle', { isChecked: () => store.view.ghost !== null }),
     entry('Cross Fade Anchor', 'anchor.toggle'),
     entry('Copy Frame to Clipboard', 'preview.copyFrame'),
     'divider',
@@ -152,27 +150,28 @@ function viewEntries(store: ProjectStore): readonly MenuEntry[] {
   ];
 }
 
-const wraps = (mode: WrapMode): Rules => ({ isChecked: () => wrapMode() === mode });
-
-const PLAYBACK_ENTRIES: readonly MenuEntry[] = [
-  entry('Play / Pause', 'playback.toggle'),
-  entry('Stop', 'playback.stop'),
-  entry('Normal (Stop at End)', 'playback.wrapNormal', wraps('normal')),
-  entry('Auto Wrap', 'playback.wrapAuto', wraps('auto')),
-  entry('End Wrap', 'playback.wrapEnd', wraps('end')),
-  'divider',
-  entry('Go to Start', 'playhead.toStart'),
-  entry('Go to End', 'playhead.toEnd'),
-  entry('Previous Cut', 'playhead.prevCut'),
-  entry('Next Cut', 'playhead.nextCut'),
-  entry('Previous Marker', 'playhead.prevMarker'),
-  entry('Next Marker', 'playhead.nextMarker'),
-  'divider',
-  entry('Back One Frame', 'playhead.frameBack'),
-  entry('Forward One Frame', 'playhead.frameForward'),
-  'divider',
-  entry('Record', 'capture.record'),
-];
+function playbackEntries(store: ProjectStore): readonly MenuEntry[] {
+  const wraps = (mode: WrapMode): Rules => ({ isChecked: () => store.view.wrapMode === mode });
+  return [
+    entry('Play / Pause', 'playback.toggle'),
+    entry('Stop', 'playback.stop'),
+    entry('Normal (Stop at End)', 'playback.wrapNormal', wraps('normal')),
+    entry('Auto Wrap', 'playback.wrapAuto', wraps('auto')),
+    entry('End Wrap', 'playback.wrapEnd', wraps('end')),
+    'divider',
+    entry('Go to Start', 'playhead.toStart'),
+    entry('Go to End', 'playhead.toEnd'),
+    entry('Previous Cut', 'playhead.prevCut'),
+    entry('Next Cut', 'playhead.nextCut'),
+    entry('Previous Marker', 'playhead.prevMarker'),
+    entry('Next Marker', 'playhead.nextMarker'),
+    'divider',
+    entry('Back One Frame', 'playhead.frameBack'),
+    entry('Forward One Frame', 'playhead.frameForward'),
+    'divider',
+    entry('Record', 'capture.record'),
+  ];
+}
 
 const HELP_ENTRIES: readonly MenuEntry[] = [
   entry('Sorvane Web Site...', 'help.website'),

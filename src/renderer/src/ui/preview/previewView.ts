@@ -3,7 +3,6 @@ import type { Clip } from '#shared/types/project';
 import { onMotionImageReady } from '../../drawn/motionImages';
 import { onLookLutsChanged } from '../../grade/lookLutCache';
 import { setPreviewFrame } from '../../grade/previewMedia';
-import { onSkinMaskChanged } from '../../grade/skinMaskView';
 import { make } from '../../parts/make';
 import { onAnimationLoaded } from '../../playback/animations';
 import type { PlaybackClock } from '../../playback/playbackClock';
@@ -50,14 +49,14 @@ export class PreviewView {
     onMotionImageReady(() => this.render());
     onAnimationLoaded(() => this.render());
     onLookLutsChanged(() => this.render());
-    onSkinMaskChanged(() => this.render());
     this.#measureStage();
     this.render();
   }
 
   render(): void {
     this.#layOut();
-    const { playheadSec, selectedClipIds } = this.#store;
+    const { playheadSec, view } = this.#store;
+    const { selectedClipIds, matteClipId, skinTrackId } = view;
     const { mediaRate, startsOver } = this.#clock;
     const moment = {
       index: this.#store.index(),
@@ -68,7 +67,7 @@ export class PreviewView {
       lookSecOf: this.lookSecOf,
     };
     const pixelRatio = devicePixelRatio * this.#zoom;
-    this.#compositor.render(moment, { scale: this.displayScale, pixelRatio });
+    this.#compositor.render(moment, { scale: this.displayScale, pixelRatio, matteClipId, skinTrackId });
   }
 
   #measureStage(): void {

@@ -1,6 +1,5 @@
 import { pointIn } from '#desktop/page/zoom';
 import { DragLoop } from '../../parts/dragLoop';
-import { pickEvent } from '../../state/pickedEvent';
 import { type ClipHit, hitTest, plainHitTest, type TimelineHit } from './hits/hitTest';
 import type { BandPart } from './hits/timedBands';
 import type { FadeHandle, TimelineOverlay } from './overlay';
@@ -59,7 +58,7 @@ export class PointerInput {
 
   #pressOnClips(press: Press): TimelineTool | 'done' | null {
     // The ruler moves the playhead and leaves alone what is picked or selected.
-    if (press.hit.zone !== 'ruler') pickEvent(null);
+    if (press.hit.zone !== 'ruler') this.#view.store.changeView({ picked: null });
     this.#view.requestRedraw();
     return firstTool(CLIP_TOOLS, press);
   }

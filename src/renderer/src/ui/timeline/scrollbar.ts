@@ -1,5 +1,4 @@
 import { stopSec } from '#shared/compose/endWrap';
-import { endWrap } from '../../playback/wrapMode';
 import type { ProjectStore } from '../../state/projectStore';
 import type { Picture } from './drawing/picture';
 import { vGradient } from './drawing/shapes';
@@ -103,7 +102,8 @@ export class TimelineScrollbar {
 
   /** To where playback runs, or to a playhead beyond it. */
   extentSec(): number {
-    return Math.max(stopSec(this.#store.timelineDurationSec(), endWrap()), this.#store.playheadSec);
+    const { view, playheadSec } = this.#store;
+    return Math.max(stopSec(this.#store.timelineDurationSec(), view.wrapMode === 'end'), playheadSec);
   }
 
   visibleSec(surfaceWidth: number): number {

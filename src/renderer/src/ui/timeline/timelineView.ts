@@ -4,7 +4,6 @@ import type { TimeRange } from '#shared/project/time';
 import type { Clip } from '#shared/types/project';
 import { typedField } from '../../parts/inlineField';
 import type { PlaybackClock } from '../../playback/playbackClock';
-import { endWrap, onWrapModeChange, setFirstVisibleSource } from '../../playback/wrapMode';
 import type { Change } from '../../state/change';
 import type { EditedTimeline } from '../../state/editContext';
 import { resetOnLoad } from '../../state/loadResets';
@@ -107,7 +106,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
       this.#draw();
     });
     this.scrollbar = new TimelineScrollbar(store, this.viewport, redraw);
-    setFirstVisibleSource(() => this.viewport.scrollX);
+    clock.firstVisibleSec = () => this.viewport.scrollX;
     this.danger = new DangerHighlight(() => this.requestMarks());
     this.#pointer = new PointerInput(this, this.#surfaces.top);
     attachWheel(this, this.#surfaces.top);
@@ -117,7 +116,6 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     this.#tintKeys = new TintRowKeys(this, this.#surfaces.top);
     attachDropHandler(root, this, (event) => pointIn(root, event));
 
-    onWrapModeChange(redraw);
     onLayoutChange((isWide) => this.#followLayout(isWide));
     clock.onStateChange(() => {
       this.#followsPlay &&= clock.isPlaying;
@@ -342,7 +340,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     this.viewport.captionRow = captionRow;
     this.viewport.tintRow = store.project.tint ? tintRowHeight : 0;
     // The copies of sound after the end stand on other rows too.
-    if (typeof change === 'string' || isMoved || endWrap()) {
+    if (typeof change === 'string' || isMoved || store.view.wrapMode === 'end') {
       this.requestRedraw();
       return;
     }

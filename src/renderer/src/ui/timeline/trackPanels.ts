@@ -5,7 +5,7 @@ import type { Track, TrackKind } from '#shared/types/project';
 import { plural } from '#shared/words';
 import { complete, status } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
-import { fxTrackOpen, gradeTrackOpen, openFxFor, openGradeFor } from '../../state/panelRouting';
+import { fxTrackOpen, gradeTrackOpen, openFxFor } from '../../state/panelRouting';
 import type { ProjectStore } from '../../state/projectStore';
 import { panelMode, setPanelMode } from '../layout/panelModes';
 import type { LayerKey } from './keyLayer';
@@ -37,9 +37,9 @@ export function trackPanelKey(store: ProjectStore, trackId: string, kind: TrackK
 
 /** Opens the grade of a track, or closes it when that is what the inspector shows. */
 export function openGrade(store: ProjectStore, trackId: string): void {
-  const isOpen = showsTrackPanels(store) && gradeTrackOpen(store.project)?.id === trackId;
-  openGradeFor(isOpen ? null : trackId);
-  showInspector(store);
+  const isOpen = panelMode() === 'editor' && gradeTrackOpen(store)?.id === trackId;
+  store.changeView({ panel: isOpen ? null : { kind: 'grade', trackId } });
+  setPanelMode('editor');
   const name = store.getTrack(trackId)?.name ?? 'the track';
   if (isOpen) {
     complete(null, null, 'settle');
@@ -52,9 +52,10 @@ export function openGrade(store: ProjectStore, trackId: string): void {
 
 /** The same for the effects of an audio track. */
 export function openFx(store: ProjectStore, trackId: string): void {
-  const isOpen = showsTrackPanels(store) && fxTrackOpen(store.project)?.id === trackId;
-  openFxFor(isOpen ? null : trackId);
-  showInspector(store);
+  const isOpen = panelMode() === 'editor' && fxTrackOpen(store)?.id === trackId;
+  if (isOpen) store.changeView({ panel: null });
+  else openFxFor(store, trackId);
+  setPanelMode('editor');
   const name = store.getTrack(trackId)?.name ?? 'the track';
   if (isOpen) {
     complete(null, null, 'settle');
@@ -65,16 +66,6 @@ export function openFx(store: ProjectStore, trackId: string): void {
       `Effects for ${name}: add VST3 plug-ins in the panel above. Every clip on this track goes through them.`,
     );
   }
-}
-
-function showsTrackPanels(store: ProjectStore): boolean {
-  return panelMode() === 'editor' && store.selectedClipIds.length === 0;
-}
-
-/** Without a selected clip the inspector shows the panel that was asked for. */
-function showInspector(store: ProjectStore): void {
-  setPanelMode('editor');
-  store.selectClip(null);
 }
 
 const GRADE_DESC =

@@ -4,7 +4,6 @@ import type { Actions } from '../../input/dispatcher';
 import { appSetting } from '../../state/appSettingsStore';
 import { undoHint } from '../../state/keyText';
 import type { AddedTintEvent, TintPreset } from '../../state/ops/tintOps';
-import { openTintPanel, pickedTintEvent, pickTintEvent } from '../../state/panelRouting';
 import { type Control, ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import {
@@ -32,11 +31,10 @@ export const PRESET_WORDS: Readonly<Record<TintPreset, string>> = {
   normal: 'Back to Normal',
 };
 
-/** Without a selected clip the inspector shows the panel that was asked for. */
-export function showTintPanel(store: ProjectStore): void {
-  openTintPanel(true);
+/** Picks this event, too, so that Delete removes it. */
+export function showTintPanel(store: ProjectStore, eventId?: string): void {
+  store.changeView({ panel: { kind: 'tint' }, picked: eventId ? { kind: 'tintEvent', eventId } : null });
   setPanelMode('editor');
-  store.selectClip(null);
 }
 
 function insertTintTrackAction(store: ProjectStore): void {
@@ -97,26 +95,23 @@ export function removeTintTrackAction(store: ProjectStore, control: Control): vo
     feedback.refuse(control, 'Remove Tint Track: there is none.');
     return;
   }
-  openTintPanel(false);
-  pickTintEvent(null);
-  store.notifyWindow();
+  store.changeView({ panel: null });
   feedback.complete(null, null, 'settle');
   feedback.status(`Removed the Tint Track. ${undoHint('brings it back')}`);
 }
 
 /** Answers whether an event was picked, and so whether the Delete press is used up. */
 export function deletePickedTintEvent(store: ProjectStore): boolean {
-  const picked = pickedTintEvent(store.project);
-  if (!picked) return false;
-  pickTintEvent(null);
-  if (removeTintEvent(store, picked.id)) {
+  const { picked } = store.view;
+  if (picked?.kind !== 'tintEvent') return false;
+  if (removeTintEvent(store, picked.eventId)) {
     ports.feedback.complete(null, null, 'settle');
     ports.feedback.status('Removed the tint event. The look before it now carries on.');
   }
   return true;
 }
 
-/** Picks the event, so that Delete removes it. Null when there was none to add. */
+/** Null when there was none to add. */
 function showAdded(
   store: ProjectStore,
   control: Control | null,
@@ -127,8 +122,7 @@ function showAdded(
     ports.feedback.refuse(control, `${word}: ${added.refused}`);
     return null;
   }
-  pickTintEvent(added.event.id);
-  showTintPanel(store);
+  showTintPanel(store, added.event.id);
   ports.feedback.complete(control, 'fw-pop');
   return added.event;
 }

@@ -5,7 +5,6 @@ import { smallKey } from '../../faywick/smallKey';
 import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
 import { make, setText } from '../../parts/make';
 import { undoHint } from '../../state/keyText';
-import { openTintPanel } from '../../state/panelRouting';
 import type { ProjectStore } from '../../state/projectStore';
 import { resetTintAt } from '../../state/tintCommands';
 import { settingNote } from '../inspector/settingColumn';
@@ -46,8 +45,7 @@ export class TintHead {
         'danger',
       ),
       smallKey('grade-close', 'Close', 'Close the Tint panel. The Tint Track stays.', () => {
-        openTintPanel(false);
-        store.notifyWindow();
+        store.changeView({ panel: null });
       }),
     ];
     this.el = make(

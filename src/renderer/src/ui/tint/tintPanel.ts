@@ -85,7 +85,7 @@ export class TintPanel implements OpenedPanel {
 
   draws(): unknown {
     const { project } = this.#store;
-    return tintPanelOpen(project) ? [project.tint, this.eventAtPlayhead()] : null;
+    return tintPanelOpen(this.#store) ? [project.tint, this.eventAtPlayhead()] : null;
   }
 
   eventAtPlayhead(): string {

@@ -2,7 +2,6 @@ import type { ActionId } from '#shared/actions/actionIds';
 import { fw } from '../../faywick/fw';
 import { isOffered } from '../../input/dispatcher';
 import { spectrumShown } from '../../state/appSettingsStore';
-import { hasGhost } from '../../state/ghost';
 import type { UiTarget } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 
@@ -85,7 +84,7 @@ const AIDS: readonly ToolbarKey[] = [
     descOn:
       'A ghost is down: its outline stays on the preview and the playhead snaps to it. Press to remove it.',
     descOff: 'No ghost. Press to hold the frame under the playhead as a thin outline over the preview.',
-    isLit: hasGhost,
+    isLit: ({ view }) => view.ghost !== null,
   },
   {
     icon: 'xfade-anchor',

@@ -12,9 +12,9 @@ import type { Run } from '../../input/dispatcher';
 import { make } from '../../parts/make';
 import { SegSlot } from '../../parts/segSlot';
 import type { PlaybackClock } from '../../playback/playbackClock';
-import { onWrapModeChange, type WrapMode, wrapMode } from '../../playback/wrapMode';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
+import type { WrapMode } from '../../state/view';
 
 const WRAP_ACTION: Readonly<Record<WrapMode, ActionId>> = {
   normal: 'playback.wrapNormal',
@@ -74,7 +74,7 @@ export class TransportView {
         stepKey(kit, 'Next Frame', 'frame-forward', 'playhead.frameForward', run),
       );
       root.prepend(keys);
-      root.append(wrapChoice(run));
+      root.append(wrapChoice(store, run));
     }
     store.subscribe(() => this.#render());
     clock.onStateChange(() => this.#render());
@@ -125,10 +125,11 @@ function playKey(kit: Faywick, run: Run): HTMLElement {
 }
 
 /** Menus and opened projects change the mode too. */
-function wrapChoice(run: Run): HTMLElement {
+function wrapChoice(store: ProjectStore, run: Run): HTMLElement {
   const choice = new SegSlot<WrapMode>('At the End', WRAP_OPTIONS, (picked) => run(WRAP_ACTION[picked]));
-  onWrapModeChange((mode) => choice.show(mode));
-  choice.show(wrapMode());
+  const follow = () => choice.show(store.view.wrapMode);
+  store.subscribeToChanges(follow);
+  follow();
   registerUi('wrapMode', choice.el);
   return choice.el;
 }

@@ -18,9 +18,7 @@ export function editTime<Result>(
     const done = change();
     result = done.result;
     follow(done.time);
-    if (!finish(result)) return false;
-    store.dropVanishedClips();
-    return true;
+    return finish(result);
   });
   return result;
 }

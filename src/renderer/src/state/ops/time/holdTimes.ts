@@ -3,17 +3,10 @@ import { clipContains } from '#shared/project/clips';
 import { frameSec, snapToFrame } from '#shared/project/time';
 import { type Project, TIME_EPS } from '#shared/types/project';
 import type { DocumentStore } from '../../documentStore';
-import { currentFlags, setFlags } from '../../flags';
-import { currentGhostSec, moveGhost } from '../../ghost';
+import type { View } from '../../view';
 import { frameOfCut } from '../cutPoints';
+import type { HeldTime } from './stepTime';
 import type { TimeChange } from './timeChange';
-
-/** A time of the window's own. */
-interface HeldTime {
-  readonly sec: number;
-  /** The track with the picture that it stands on; undefined after the last one, null where that picture goes. */
-  readonly trackId: string | undefined | null;
-}
 
 /**
  * Called before an edit. Answers what puts the playhead, the flags and the ghost back on their pictures after it;
@@ -23,21 +16,50 @@ export function holdTimes(
   store: DocumentStore,
   doomedIds: readonly string[] = [],
 ): (time: TimeChange) => void {
-  const doomed = new Set(doomedIds);
-  const index = store.index();
-  const hold = (sec: number): HeldTime => ({ sec, trackId: trackAt(index, sec, doomed) });
+  const { view } = store;
+  const hold = holder(store, new Set(doomedIds));
   const playhead = hold(store.playheadSec);
-  const flags = currentFlags().map(hold);
-  const ghostSec = currentGhostSec();
-  const ghost = ghostSec === null ? null : hold(ghostSec);
+  const marks = markTimes(view).map(hold);
   return (time) => {
     const isSame = time.stretches.length === 0;
     const after = ({ sec, trackId }: HeldTime) =>
       isSame || trackId === null ? sec : sameClipFrame(store.project, time.timeAfter(sec, trackId), trackId);
     store.playheadSec = after(playhead);
-    setFlags(flags.map(after));
-    if (ghost) moveGhost(after(ghost));
+    const fromSec = marks.map(({ sec }) => sec);
+    const toSec = marks.map(after);
+    store.changeView(withMarkTimes(view, toSec));
+    store.history.stepTime?.note(hold, { time, fromSec, toSec });
   };
+}
+
+/**
+ * Called before an undo or redo. Answers what moves the flags and the ghost along, which their pictures would leave
+ * behind otherwise.
+ */
+export function holdMarks(store: DocumentStore): (moved: (times: readonly HeldTime[]) => HeldTime[]) => void {
+  const { view } = store;
+  const marks = markTimes(view).map(holder(store));
+  return (moved) => {
+    const toSec = moved(marks).map(({ sec, trackId }, at) =>
+      sec === marks[at]?.sec ? sec : sameClipFrame(store.project, sec, trackId ?? undefined),
+    );
+    store.changeView(withMarkTimes(view, toSec));
+  };
+}
+
+/** The flags and then the ghost. */
+function markTimes({ flags, ghost }: View): number[] {
+  return ghost ? [...flags, ghost.atSec] : [...flags];
+}
+
+function withMarkTimes({ flags, ghost }: View, times: readonly number[]): Pick<View, 'flags' | 'ghost'> {
+  const atSec = times[flags.length];
+  const isMoved = ghost && atSec !== undefined && atSec !== ghost.atSec;
+  return { flags: times.slice(0, flags.length), ghost: isMoved ? { ...ghost, atSec } : ghost };
+}
+
+function holder(store: DocumentStore, doomed: ReadonlySet<string> = new Set()): (sec: number) => HeldTime {
+  return (sec) => ({ sec, trackId: trackAt(store.index(), sec, doomed) });
 }
 
 /** That of the top clip there or, where there is none, of the next one to start. */

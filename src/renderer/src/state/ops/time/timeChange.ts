@@ -1,4 +1,5 @@
 import type { TimeRange } from '#shared/project/time';
+import { TIME_EPS } from '#shared/types/project';
 
 /** A stretch of the timeline that lasts longer or shorter than it did. All that comes after it moves by as much. */
 export interface Stretch extends TimeRange {
@@ -30,7 +31,22 @@ export class TimeChange {
     }
     return Math.max(0, afterSec);
   }
+
+  /** The moment that came to lie there; where a stretch was taken out, the one after it. */
+  timeBefore(sec: number, trackId?: string): number {
+    const mostSec = this.stretches.reduce((sum, { bySec }) => sum + Math.abs(bySec), 0);
+    let [fromSec, toSec] = [Math.max(0, sec - mostSec), sec + mostSec];
+    for (let step = 0; step < HALVINGS && fromSec < toSec; step += 1) {
+      const middleSec = (fromSec + toSec) / 2;
+      if (this.timeAfter(middleSec, trackId) <= sec + TIME_EPS) fromSec = middleSec;
+      else toSec = middleSec;
+    }
+    return toSec;
+  }
 }
+
+/** Enough to find a moment of any edit to a fraction of a frame. */
+const HALVINGS = 40;
 
 /** What an edit answers, with what it did to time. */
 export interface Retimed<Result> {

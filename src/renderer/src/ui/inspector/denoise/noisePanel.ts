@@ -11,14 +11,8 @@ import { registerUi } from '../../../faywick/uiRegistry';
 import { IconSwitch } from '../../../parts/iconSwitch';
 import { bezel, make, setText } from '../../../parts/make';
 import { cleanAudio } from '../../../state/cleanAudio';
-import { hearRemovedClip } from '../../../state/noiseListen';
 import { commitNoiseAmount, noiseTargets, switchDeclick } from '../../../state/ops/denoiseCommands';
-import {
-  hearRemoved,
-  learnNoiseAction,
-  removeNoiseAction,
-  toggleNoiseAction,
-} from '../../../state/ops/noiseActions';
+import { learnNoiseAction, removeNoiseAction, toggleNoiseAction } from '../../../state/ops/noiseActions';
 import type { ProjectStore } from '../../../state/projectStore';
 import type { ClipPanel } from '../panel';
 import { RulerRows } from '../rulerRows';
@@ -156,16 +150,13 @@ export class NoisePanel implements ClipPanel {
 
   alsoDraws(): unknown {
     const targets = findClips(this.#store.project, noiseTargets(this.#store));
-    return [targets.map(({ id, denoise }) => [id, denoise]), hearRemovedClip()];
+    return [targets.map(({ id, denoise }) => [id, denoise]), this.#store.view.noiseClipId];
   }
 
   show(shown: Clip | null): void {
     this.#clipIds = shown ? noiseTargets(this.#store) : [];
     const [clip = null] = findClips(this.#store.project, this.#clipIds);
     this.#clip = clip;
-    const isHeard = clip !== null && hearRemovedClip() === clip.id && canHear(clip);
-    // Once this redraw has finished.
-    if (!isHeard) queueMicrotask(() => hearRemoved(this.#store, null));
     if (!clip) {
       this.#rulers.drop();
       return;
@@ -176,7 +167,7 @@ export class NoisePanel implements ClipPanel {
     this.#rulers.show(this.#clipIds.join(), () => amount);
     this.#rulers.row('amount').classList.toggle('is-idle', !on);
     this.#switch.show(SWITCH[clip.denoise ? (on ? 'on' : 'off') : 'none']);
-    if (this.#removedKey) showSwitch(this.#removedKey, isHeard);
+    if (this.#removedKey) showSwitch(this.#removedKey, this.#isRemovedHeard(clip));
     if (this.#declickKey) showSwitch(this.#declickKey, declick);
     this.#hum.show(clip, this.#clipIds);
     const times = print && [print.startSec, print.endSec].map(formatPreciseTime);
@@ -189,7 +180,11 @@ export class NoisePanel implements ClipPanel {
     const clip = this.#clip;
     if (!clip) return;
     const status = cleanAudio()?.statusOf(clip) ?? { kind: 'none' };
-    setText(this.#state, noiseState(clip.denoise, status, hearRemovedClip() === clip.id));
+    setText(this.#state, noiseState(clip.denoise, status, this.#isRemovedHeard(clip)));
+  }
+
+  #isRemovedHeard({ id }: Clip): boolean {
+    return this.#store.view.noiseClipId === id;
   }
 
   #declick(on: boolean, key: HTMLElement): void {
@@ -206,7 +201,7 @@ export class NoisePanel implements ClipPanel {
       refuse(key, 'Hear Removed: works with Steady or Learned noise reduction on and an Amount above 0.');
       return;
     }
-    hearRemoved(this.#store, on ? clip.id : null);
+    this.#store.changeView({ noiseClipId: on ? clip.id : null });
     status(
       on
         ? 'Hear Removed: the preview plays only the noise taken out of this clip (once it is made). Press again for ' +

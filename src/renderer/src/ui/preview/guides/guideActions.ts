@@ -1,6 +1,5 @@
 import { plural } from '#shared/words';
 import type { Actions } from '../../../input/dispatcher';
-import { guidesEditing, guidesVisible, setGuidesEditing, setGuidesVisible } from '../../../state/guidesView';
 import { ctrlKey } from '../../../state/keyText';
 import { addGuide } from '../../../state/ops/guideOps';
 import { ports, type UiTarget } from '../../../state/ports';
@@ -16,29 +15,28 @@ export const guideActions: Actions = {
 };
 
 function toggleVisible(store: ProjectStore): void {
-  setGuidesVisible(!guidesVisible());
-  store.notifyWindow();
+  const showsGuides = !store.view.showsGuides;
+  store.changeView({ showsGuides });
   answer(
     'guidesVisible',
-    guidesVisible() ? 'Guides shown.' : 'Guides hidden. They are kept; show them again any time.',
+    showsGuides ? 'Guides shown.' : 'Guides hidden. They are kept; show them again any time.',
   );
 }
 
 function toggleEditing(store: ProjectStore): void {
-  setGuidesEditing(!guidesEditing());
-  store.notifyWindow();
+  store.changeView({ editsGuides: !store.view.editsGuides });
   answer('guidesEdit', editingWords(store));
 }
 
-function editingWords({ project }: ProjectStore): string {
-  if (!guidesEditing()) return 'Guide editing off. The picture drags freely under the guides.';
+function editingWords({ project, view }: ProjectStore): string {
+  if (!view.editsGuides) return 'Guide editing off. The picture drags freely under the guides.';
   return project.guides.length === 0
     ? 'Editing guides. Add one with the horizontal or vertical guide key.'
     : `Editing guides: drag to move, drag off the picture or ${ctrlKey()}+click to remove.`;
 }
 
 function add(store: ProjectStore, axis: 'h' | 'v'): void {
-  setGuidesEditing(true);
+  store.changeView({ editsGuides: true });
   store.editGuides((guides) => {
     addGuide(guides, axis);
     return true;

@@ -7,7 +7,6 @@ import { registerUi } from '../../../faywick/uiRegistry';
 import type { Run } from '../../../input/dispatcher';
 import { make } from '../../../parts/make';
 import { appChoice } from '../../../state/appSettingsStore';
-import { guidesEditing, guidesVisible } from '../../../state/guidesView';
 import { ctrlKey } from '../../../state/keyText';
 import { ports, type UiTarget } from '../../../state/ports';
 import type { ProjectStore } from '../../../state/projectStore';
@@ -59,8 +58,9 @@ export function buildGuidesSection(store: ProjectStore, run: Run): HTMLElement {
   const follow = () => {
     const corner = appChoice('guideKeysCorner');
     if (section.dataset.corner !== corner) section.dataset.corner = corner;
-    if (section.hidden === guidesVisible()) section.hidden = !guidesVisible();
-    showSwitch(edit, guidesEditing());
+    const { showsGuides, editsGuides } = store.view;
+    if (section.hidden === showsGuides) section.hidden = !showsGuides;
+    showSwitch(edit, editsGuides);
   };
   store.subscribe(follow);
   follow();
@@ -77,12 +77,12 @@ export function buildShowGuidesKey(store: ProjectStore, run: Run): HTMLElement |
       'Guides are hidden: kept, not drawn, and Shift does not snap to them. Turn on for the guide keys.',
     keys: keysFor('guides.toggleVisible', ports.main.platform),
     toggle: true,
-    pressed: guidesVisible(),
+    pressed: store.view.showsGuides,
     onToggle: () => run('guides.toggleVisible'),
   });
   if (!key) return null;
   registerUi('guidesVisible', key);
-  store.subscribe(() => showSwitch(key, guidesVisible()));
+  store.subscribe(() => showSwitch(key, store.view.showsGuides));
   return key;
 }
 
@@ -95,7 +95,6 @@ function editKey(kit: Faywick, run: Run): HTMLElement {
       'Guides ignore the mouse, so the picture drags freely under them. Turn on to move or remove guides.',
     keys: keysFor('guides.toggleEdit', ports.main.platform),
     toggle: true,
-    pressed: guidesEditing(),
     onToggle: () => run('guides.toggleEdit'),
   });
   registerUi('guidesEdit', key);

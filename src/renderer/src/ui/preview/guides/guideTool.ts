@@ -2,7 +2,6 @@ import { pointIn } from '#desktop/page/zoom';
 import type { Guide } from '#shared/types/project';
 import { complete, status } from '../../../faywick/fw';
 import type { DragTool } from '../../../parts/dragLoop';
-import { guidesEditing } from '../../../state/guidesView';
 import { moveGuide } from '../../../state/ops/guideOps';
 import type { ProjectStore } from '../../../state/projectStore';
 import type { PreviewSurface } from '../pointer/previewSurface';
@@ -16,7 +15,8 @@ const OFF_EDGE_PX = 12;
 
 /** While guides are edited they are dragged to their place, or off the picture to remove them. */
 export function guideTool({ view, store, guides }: PreviewContext): PreviewTool {
-  const guideUnder = (event: PointerEvent) => (guidesEditing() ? pressedGuide(event, store) : undefined);
+  const guideUnder = (event: PointerEvent) =>
+    store.view.editsGuides ? pressedGuide(event, store) : undefined;
   return {
     cursorAt(event) {
       const guide = guideUnder(event);

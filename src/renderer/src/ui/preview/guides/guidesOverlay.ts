@@ -1,7 +1,6 @@
 import './guides.css';
 import type { Guide } from '#shared/types/project';
 import { make } from '../../../parts/make';
-import { guidesEditing, guidesVisible } from '../../../state/guidesView';
 import type { ProjectStore } from '../../../state/projectStore';
 import { isLeaving } from './removeGuides';
 
@@ -41,9 +40,10 @@ export class GuidesOverlay {
   }
 
   #render(): void {
-    const { guides } = this.#store.project;
-    this.layer.hidden = !guidesVisible();
-    this.layer.classList.toggle('is-editing', guidesEditing());
+    const { view, project } = this.#store;
+    const { guides } = project;
+    this.layer.hidden = !view.showsGuides;
+    this.layer.classList.toggle('is-editing', view.editsGuides);
     const ids = new Set(guides.map(({ id }) => id));
     for (const [id, line] of this.#lines) {
       if (ids.has(id)) continue;

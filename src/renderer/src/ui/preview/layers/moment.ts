@@ -28,6 +28,9 @@ export interface Display {
   readonly scale: number;
   /** Device pixels for each layout pixel. */
   readonly pixelRatio: number;
+  /** The clip that shows its key's matte, and the track that shows what counts as skin. */
+  readonly matteClipId?: string | null;
+  readonly skinTrackId?: string | null;
 }
 
 export interface StackedPicture {

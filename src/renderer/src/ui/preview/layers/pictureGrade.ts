@@ -2,9 +2,7 @@ import type { PictureAt } from '#shared/compose/pictureLayers';
 import { needsGradeLut } from '#shared/grade/activeGrade';
 import { type ColorGrade, neutralGrade } from '#shared/types/grade';
 import { gradeTable } from '../../../grade/gradeTable';
-import { matteClip } from '../../../grade/keyMatteView';
 import type { PreviewMedia } from '../../../grade/previewMedia';
-import { skinMaskTrack } from '../../../grade/skinMaskView';
 import { gradeCssFilter } from '../gradeFilterDefs';
 import { GradedCanvas } from './gradedCanvas';
 import type { Display } from './moment';
@@ -42,8 +40,8 @@ export class PictureGrade {
   wear(picture: PictureAt, display: Display): void {
     this.#picture = picture;
     const { grade, key, clip } = picture;
-    const showsMatte = key !== null && matteClip() === clip.id;
-    const showsSkin = !showsMatte && skinMaskTrack() === clip.trackId;
+    const showsMatte = key !== null && display.matteClipId === clip.id;
+    const showsSkin = !showsMatte && display.skinTrackId === clip.trackId;
     this.#isPainted = showsSkin || key !== null || (grade !== null && needsGradeLut(grade));
     if (this.#isPainted) {
       const shownGrade = (!showsMatte && grade) || neutralGrade();

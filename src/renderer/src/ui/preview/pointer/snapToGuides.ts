@@ -2,7 +2,6 @@ import { placeClipPicture } from '#shared/compose/clipPicture';
 import { type Box, screenBox } from '#shared/compose/screenBox';
 import type { Clip, Guide } from '#shared/types/project';
 import { appSetting } from '../../../state/appSettingsStore';
-import { guidesVisible } from '../../../state/guidesView';
 import { guidePx } from '../../../state/ops/guideOps';
 import type { ProjectStore } from '../../../state/projectStore';
 
@@ -64,7 +63,7 @@ export function snapPicture(
   displayScale: number,
 ): { x: number; y: number; guideIds: readonly string[] } {
   const { canvas, guides } = store.project;
-  if (!guidesVisible() || guides.length === 0) return { x, y, guideIds: [] };
+  if (!store.view.showsGuides || guides.length === 0) return { x, y, guideIds: [] };
   const transform = { ...clip.transform, ...store.editValuesFor(clip), x, y };
   const { width, height } = canvas;
   const rect = placeClipPicture(clip, store.getAsset(clip.assetId), width, height, transform);

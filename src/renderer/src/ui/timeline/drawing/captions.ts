@@ -1,7 +1,6 @@
 import { withoutMarkup } from '#shared/captions/markup';
 import type { CaptionCue, TimelineCaptionRef } from '#shared/types/captions';
 import { captionsShown } from '../../../state/appSettingsStore';
-import { pickedCaption } from '../../../state/pickedCaption';
 import { TimelineLayout, timeToX } from '../layout';
 import { mixColors } from './colors';
 import type { Picture } from './picture';
@@ -53,14 +52,14 @@ export function drawCaptionMarks(picture: Picture): void {
   const live = refs.filter(({ cue }) => cue.startSec <= playheadSec && playheadSec < cue.endSec);
   drawTiles(picture, tilesOf(picture, live), true);
 
-  const source = pickedCaption(store.project);
-  if (!source) return;
+  const { picked } = store.view;
+  if (picked?.kind !== 'caption') return;
   ctx.globalAlpha = 1;
   ctx.strokeStyle = theme.accent;
   ctx.lineWidth = 1.5;
   for (const { x, width } of tilesOf(
     picture,
-    refs.filter((ref) => ref.source === source),
+    refs.filter((ref) => ref.source === picked.line),
   )) {
     ctx.beginPath();
     roundRect(ctx, x + 0.5, TILE_TOP + 0.5, width - 1, TILE_HEIGHT - 1, TILE_RADIUS);

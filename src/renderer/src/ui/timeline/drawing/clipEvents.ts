@@ -1,4 +1,3 @@
-import { pickedEvent } from '../../../state/pickedEvent';
 import { EVENT_BAND_TOP, showsEvents } from '../hits/clipEvents';
 import { bandSpan } from '../hits/timedBands';
 import { timeToX } from '../layout';
@@ -10,7 +9,9 @@ export function drawClipEvents(picture: Picture, { row, tiles }: TileRun): void 
   const eventful = tiles.filter(showsEvents);
   if (eventful.length === 0) return;
   const { ctx, store, viewport, theme } = picture;
-  const picked = pickedEvent(store.project);
+  const { picked } = store.view;
+  const isPicked = (clipId: string, eventId: string) =>
+    picked?.kind === 'event' && picked.clipId === clipId && picked.eventId === eventId;
   const top = row.top + EVENT_BAND_TOP;
   const height = row.height - EVENT_BAND_TOP - 1;
   const unlit = new Path2D();
@@ -22,7 +23,7 @@ export function drawClipEvents(picture: Picture, { row, tiles }: TileRun): void 
       const left = Math.max(x, x0);
       const right = Math.min(x + width, x1);
       if (right <= left) continue;
-      const band = picked?.clipId === clip.id && picked.eventId === event.id ? lit : unlit;
+      const band = isPicked(clip.id, event.id) ? lit : unlit;
       const leftPx = Math.round(left);
       // Half a pixel in on all sides: the outline then fills whole ones.
       band.rect(leftPx + 0.5, top + 0.5, Math.max(1, Math.round(right) - leftPx - 1), height - 1);

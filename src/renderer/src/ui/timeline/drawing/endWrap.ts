@@ -1,6 +1,5 @@
 import { END_WRAP_SEC } from '#shared/compose/endWrap';
 import type { Clip } from '#shared/types/project';
-import { endWrap } from '../../../playback/wrapMode';
 import { waveformFor } from '../../../state/waveforms';
 import { type TileRow, tileOf, visibleRows } from '../clipRows';
 import { audioLineBox } from '../hits/soundLines';
@@ -25,7 +24,7 @@ interface Band {
 export function drawEndWrap(picture: Picture): void {
   const { ctx, width, height, store, viewport, theme } = picture;
   const endSec = store.timelineDurationSec();
-  if (!endWrap() || endSec <= 0) return;
+  if (store.view.wrapMode !== 'end' || endSec <= 0) return;
   const { headerWidth } = TimelineLayout;
   const ends = [endSec, endSec + END_WRAP_SEC].map((sec) => lineX(picture, sec));
   const [left = 0, right = 0] = ends;

@@ -1,6 +1,4 @@
-import { halfFrame } from '#shared/project/time';
-import { currentFlagRange, currentFlags } from '../../../state/flags';
-import { currentGhostSec } from '../../../state/ghost';
+import { flaggedArea } from '../../../state/flags';
 import { TimelineLayout, timeToX } from '../layout';
 import { lineX, type Picture } from './picture';
 
@@ -11,7 +9,8 @@ const TOP = 2;
 /** One flag marks a place; two mark the area between them, in the colour of what Delete would take away. */
 export function drawFlags(picture: Picture): void {
   const { ctx, width, height, store, viewport, theme } = picture;
-  const range = currentFlagRange(halfFrame(store.project.canvas.fps));
+  const { flags, ghost } = store.view;
+  const range = flaggedArea(store);
   if (range) {
     const left = lineX(picture, range.startSec);
     ctx.fillStyle = theme.danger;
@@ -20,13 +19,11 @@ export function drawFlags(picture: Picture): void {
     ctx.globalAlpha = 1;
   }
   ctx.fillStyle = range ? theme.danger : theme.text;
-  const ghostSec = currentGhostSec();
-  for (const sec of currentFlags()) {
+  for (const sec of flags) {
     const x = lineX(picture, sec);
     if (x < TimelineLayout.headerWidth - PENNANT_WIDTH || x > width + PENNANT_WIDTH) continue;
     ctx.fillRect(x, TOP, 1, height - TOP);
-    const isUnderGhost =
-      ghostSec !== null && Math.abs(timeToX(ghostSec, viewport) - timeToX(sec, viewport)) < 1;
+    const isUnderGhost = ghost && Math.abs(timeToX(ghost.atSec, viewport) - timeToX(sec, viewport)) < 1;
     if (isUnderGhost) continue;
     ctx.beginPath();
     ctx.moveTo(x, TOP);

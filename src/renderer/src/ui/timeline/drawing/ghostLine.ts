@@ -1,5 +1,4 @@
 import { GHOST_PATH, GHOST_RGB } from '../../../faywick/icons/ghostGlyph';
-import { currentGhostSec } from '../../../state/ghost';
 import { TimelineLayout } from '../layout';
 import { lineX, type Picture } from './picture';
 
@@ -11,10 +10,10 @@ const GHOST_COLOR = `rgb(${GHOST_RGB.join(' ')})`;
 
 /** Where the ghost's frame is: thinner than the playhead, with the ghost on top. */
 export function drawGhost(picture: Picture): void {
-  const { ctx, width, height } = picture;
-  const sec = currentGhostSec();
-  if (sec === null) return;
-  const x = lineX(picture, sec);
+  const { ctx, width, height, store } = picture;
+  const { ghost } = store.view;
+  if (!ghost) return;
+  const x = lineX(picture, ghost.atSec);
   if (x < TimelineLayout.headerWidth - GLYPH_PX || x > width + GLYPH_PX) return;
   ctx.fillStyle = GHOST_COLOR;
   ctx.fillRect(x, GLYPH_PX, 1, height - GLYPH_PX);

@@ -4,7 +4,7 @@ import { isNeutralLook } from '#shared/tint/activeTint';
 import { applyTint, isIdentityTint, tintMatrix } from '#shared/tint/tintMath';
 import { easeTint, tintLookAt } from '#shared/tint/tintTimeline';
 import type { TintEvent, TintTrack } from '#shared/types/tint';
-import { pickedTintEvent, tintTrackSelected } from '../../../state/panelRouting';
+import { tintPanelOpen } from '../../../state/panelRouting';
 import { bandSpan } from '../hits/timedBands';
 import { TimelineLayout, timeToX, tintRowTop, xToTime } from '../layout';
 import type { Picture } from './picture';
@@ -31,7 +31,7 @@ export function drawTintRow(picture: Picture): void {
   const height = viewport.tintRow ?? 0;
   if (!tint || height === 0) return;
   const strip = { top: tintRowTop(viewport), height };
-  const isSelected = tintTrackSelected(store.project, store.selectedClipIds.length);
+  const isSelected = tintPanelOpen(store);
   drawGround(picture, strip, tint, isSelected);
 
   ctx.save();
@@ -40,8 +40,9 @@ export function drawTintRow(picture: Picture): void {
   ctx.clip();
   const inner = { top: strip.top + 4, height: height - 9 };
   drawRibbon(picture, inner, tint);
-  const picked = pickedTintEvent(store.project);
-  for (const event of tint.events) drawBand(picture, inner, event, event === picked);
+  const { picked } = store.view;
+  const pickedId = picked?.kind === 'tintEvent' ? picked.eventId : null;
+  for (const event of tint.events) drawBand(picture, inner, event, event.id === pickedId);
   ctx.restore();
   if (isSelected) drawOutline(picture, strip);
 }

@@ -1,7 +1,5 @@
 import { tintEventEnd } from '#shared/tint/cleanTintTrack';
 import { findTintEvent } from '../../../state/ops/tintOps';
-import { pickedTintEvent, pickTintEvent } from '../../../state/panelRouting';
-import { pickEvent } from '../../../state/pickedEvent';
 import { ports } from '../../../state/ports';
 import { slideTintEvent, stretchTintEvent } from '../../../state/tintCommands';
 import { addTintEventAction, showTintPanel } from '../../tint/tintActions';
@@ -17,14 +15,11 @@ import type { TimelineTool, ToolStarter } from '../tools/tool';
 export const startTintDrag: ToolStarter = ({ timeline, hit, sec: pressSec }) => {
   const { store, viewport } = timeline;
   if (hit.zone !== 'tintStrip') {
-    if (pickedTintEvent(store.project)) timeline.requestRedraw();
-    pickTintEvent(null);
+    if (store.view.picked?.kind === 'tintEvent') store.changeView({ picked: null });
     return null;
   }
   const { band } = hit;
-  pickEvent(null);
-  pickTintEvent(band?.event.id ?? null);
-  showTintPanel(store);
+  showTintPanel(store, band?.event.id);
   if (!band) return null;
 
   const { part } = band;

@@ -77,7 +77,8 @@ function dropAssetOnNewTrack(store: ProjectStore, assetId: string, startSec: num
   const asset = store.getAsset(assetId);
   if (!asset) return;
   store.edit(() => {
-    store.selectedClipIds = insertAssetOnNewTrack(store.project, asset, store.snapToFrame(startSec), kind);
+    const made = insertAssetOnNewTrack(store.project, asset, store.snapToFrame(startSec), kind);
+    store.changeView({ selectedClipIds: made });
     return true;
   });
 }

@@ -3,8 +3,8 @@ import { formatTimecode, shortNumber } from '#shared/words';
 import { status } from '../../../faywick/fw';
 import { slideEvent, stretchEvent } from '../../../state/ops/eventCommands';
 import { findEvent } from '../../../state/ops/eventEdits';
-import { pickEvent } from '../../../state/pickedEvent';
 import type { ProjectStore } from '../../../state/projectStore';
+import { expandLinked } from '../../../state/selection';
 import { timeUnder } from '../layout';
 import type { TimelineTool, ToolStarter } from './tool';
 
@@ -15,9 +15,11 @@ export const startEventDrag: ToolStarter = ({ timeline, hit, sec: pressSec }) =>
   const { event, part } = hit;
   const clipId = hit.clip.id;
   const fromSec = part === 'end' ? eventEndSec(event) : event.atSec;
-  pickEvent({ clipId, eventId: event.id });
-  if (store.selectedClipIds.includes(clipId)) store.notifyWindow();
-  else store.selectClip(clipId);
+  const { project, selectedClipIds } = store;
+  store.changeView({
+    selectedClipIds: selectedClipIds.includes(clipId) ? selectedClipIds : expandLinked(project, [clipId]),
+    picked: { kind: 'event', clipId, eventId: event.id },
+  });
   status(describeEvent(store, clipId, event.id));
   return {
     edits: true,

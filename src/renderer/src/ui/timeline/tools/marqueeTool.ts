@@ -1,4 +1,3 @@
-import { pickEvent } from '../../../state/pickedEvent';
 import { combineSelection, expandLinked, type SelectionMode } from '../../../state/selection';
 import { lanesTop, TimelineLayout, timeToX, trackHeightOf, trackTop, xToTime } from '../layout';
 import type { Box } from '../overlay';
@@ -64,7 +63,7 @@ class MarqueeTool implements TimelineTool {
   }
 
   onCancel(): void {
-    this.#select([...this.#selectedBefore]);
+    this.#select(this.#selectedBefore);
   }
 
   onEnd(): void {
@@ -76,16 +75,13 @@ class MarqueeTool implements TimelineTool {
     this.#select(combineSelection(this.#selectedBefore, picked, this.#mode));
   }
 
-  #select(clipIds: string[]): void {
+  #select(clipIds: readonly string[]): void {
     const { store } = this.#press.timeline;
     const { selectedClipIds } = store;
     if (clipIds.length === selectedClipIds.length && clipIds.every((id, at) => id === selectedClipIds[at])) {
       return;
     }
-    pickEvent(null);
-    store.selectedClipIds = clipIds;
-    store.dropVanishedClips();
-    store.notifyWindow();
+    store.changeView({ selectedClipIds: clipIds, picked: null });
   }
 }
 

@@ -1,4 +1,3 @@
-import { currentGhostSec } from '../../../state/ghost';
 import { TimelineLayout, xToTime } from '../layout';
 import { cutNear } from './snapping';
 import type { TimelineContext, TimelineTool, ToolStarter } from './tool';
@@ -30,9 +29,8 @@ class ScrubTool implements TimelineTool {
     const { store, viewport, width, edgeScroll } = this.#timeline;
     edgeScroll.follow({ x });
     const sec = xToTime(Math.min(width, Math.max(headerWidth, x)), viewport);
-    const ghostSec = currentGhostSec();
-    const isAtGhost =
-      ghostSec !== null && Math.abs(sec - ghostSec) <= GHOST_SNAP_PX / viewport.pixelsPerSecond;
-    store.setPlayhead(isAtGhost ? ghostSec : sec);
+    const { ghost } = store.view;
+    const isAtGhost = ghost && Math.abs(sec - ghost.atSec) <= GHOST_SNAP_PX / viewport.pixelsPerSecond;
+    store.setPlayhead(isAtGhost ? ghost.atSec : sec);
   }
 }

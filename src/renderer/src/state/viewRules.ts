@@ -1,0 +1,83 @@
+// What follows from a change of the view or of the edit: views only draw it.
+
+import { canHearRemoved } from '#shared/denoise/denoiseFilters';
+import { liveDenoise } from '#shared/denoise/liveDenoise';
+import { activeKey } from '#shared/key/activeKey';
+import { findClip, findClips } from '#shared/project/clips';
+import type { Project } from '#shared/types/project';
+import { noiseClips } from './ops/denoiseOps';
+import { keepExisting } from './selection';
+import { FIRST_VIEW, type Picked, type View } from './view';
+
+/** Each project starts afresh, but for how guides are treated and the shot to match, which may be from another one. */
+export function viewOfNextProject({ showsGuides, editsGuides, matchReference }: View): View {
+  return { ...FIRST_VIEW, showsGuides, editsGuides, matchReference };
+}
+
+/** The same view when nothing changes. */
+export function changedView(view: View, changes: Partial<View>): View {
+  const next = { ...view, ...changes };
+  // Clips, anything else that is picked, and a panel take each other's place. An event is picked along with its clip.
+  const isElsewhere = changes.panel || (changes.picked && changes.picked.kind !== 'event');
+  const selectedClipIds = isElsewhere ? [] : next.selectedClipIds;
+  const hasClips = selectedClipIds.length > 0;
+  const { picked, skinTrackId } = next;
+  const staysPicked = picked?.kind === 'event' ? selectedClipIds.includes(picked.clipId) : !hasClips;
+  const panel = hasClips ? null : next.panel;
+  const showsSkin = panel?.kind === 'grade' && panel.trackId === skinTrackId;
+  return sameOrNew(view, {
+    ...next,
+    selectedClipIds,
+    picked: staysPicked ? picked : null,
+    panel,
+    skinTrackId: showsSkin ? skinTrackId : null,
+    // Only what shows can be edited.
+    showsGuides: next.showsGuides || changes.editsGuides === true,
+  });
+}
+
+/** Lets go of what the project no longer has, or no longer has a use for. */
+export function viewAfterEdit(view: View, project: Project): View {
+  const selectedClipIds = keepExisting(project, view.selectedClipIds);
+  const { picked, matteClipId, noiseClipId } = view;
+  return changedView(view, {
+    selectedClipIds,
+    ...(picked && !isThere(project, picked) && { picked: null }),
+    ...(matteClipId !== null && !hasMatte(project, selectedClipIds, matteClipId) && { matteClipId: null }),
+    ...(noiseClipId !== null && !hasNoise(project, selectedClipIds, noiseClipId) && { noiseClipId: null }),
+  });
+}
+
+function isThere(project: Project, picked: Picked): boolean {
+  const isIt = ({ id }: { readonly id: string }) => picked.kind !== 'caption' && id === picked.eventId;
+  switch (picked.kind) {
+    case 'event':
+      return findClip(project, picked.clipId)?.events.some(isIt) ?? false;
+    case 'tintEvent':
+      return project.tint?.events.some(isIt) ?? false;
+    case 'caption':
+      return project.assets.some(({ captions }) => captions?.includes(picked.line));
+  }
+}
+
+/** The inspector has the keys for both, and shows the first clip. */
+function hasMatte(project: Project, selectedClipIds: readonly string[], clipId: string): boolean {
+  const [clip] = findClips(project, selectedClipIds);
+  return clip?.id === clipId && activeKey(clip.key) !== null;
+}
+
+function hasNoise(project: Project, selectedClipIds: readonly string[], clipId: string): boolean {
+  const [clip] = noiseClips(project, selectedClipIds);
+  const denoise = liveDenoise(clip?.denoise);
+  return clip?.id === clipId && denoise !== null && canHearRemoved(denoise);
+}
+
+function sameOrNew(view: View, next: View): View {
+  const fields = Object.keys(next) as (keyof View)[];
+  return fields.every((field) => isSame(view[field], next[field])) ? view : next;
+}
+
+function isSame(one: unknown, other: unknown): boolean {
+  if (!Array.isArray(one) || !Array.isArray(other)) return one === other;
+  return one.length === other.length && one.every((item, at) => item === other[at]);
+}
