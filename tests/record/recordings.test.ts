@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Recordings } from '#main/capture/recordings';
 import { runFfmpeg } from '../support/ffmpeg';
@@ -22,19 +22,26 @@ afterEach(async () => {
 });
 
 /** Half a second of pictures, as a recorder gives them. */
-function film(): Promise<Buffer> {
+function film(codec = 'libvpx', format = 'webm'): Promise<Buffer> {
   const source = ['-f', 'lavfi', '-i', 'testsrc=size=64x64:rate=10:duration=0.5'];
-  return runFfmpeg([...source, '-c:v', 'libvpx', '-f', 'webm', '-']);
+  return runFfmpeg([...source, '-c:v', codec, '-bf', '0', '-f', format, '-']);
 }
 
-test('a camera that began late is in step with the voice from its second picture on', async () => {
-  const rawPath = await recordings.open('camera', '20261110-194426');
-  await recordings.append(rawPath, await film());
-  const path = await recordings.finish(rawPath, 70);
-  const packets = String(await runFfmpeg(['-i', path, '-c', 'copy', '-f', 'framecrc', '-']));
-  const timesMs = [...packets.matchAll(/^0, +\d+, +(\d+),/gm)].map(([, time]) => Number(time));
-  expect(timesMs).toEqual([0, 170, 270, 370, 470]);
-});
+test.each([
+  ['libvpx', 'webm', 'Camera 20261110-194426.webm'],
+  ['libx264', 'matroska', 'Camera 20261110-194426.mp4'],
+])(
+  'a camera that began late (%s) is in step with the voice from its second picture on',
+  async (codec, format, name) => {
+    const rawPath = await recordings.open('camera', '20261110-194426');
+    await recordings.append(rawPath, await film(codec, format));
+    const path = await recordings.finish(rawPath, 70);
+    expect(basename(path)).toBe(name);
+    const packets = String(await runFfmpeg(['-i', path, '-c', 'copy', '-f', 'framecrc', '-']));
+    const timesMs = [...packets.matchAll(/^0, +\d+, +(\d+),/gm)].map(([, time]) => Number(time));
+    expect(timesMs).toEqual([0, 170, 270, 370, 470]);
+  },
+);
 
 test('a note that was cut off leaves the folder alone whose name is left of it', async () => {
   const folder = join(home, 'Videos/Sorvane');

@@ -49,7 +49,10 @@ test('screen, camera and voice become clips that start together at the playhead'
   await startTake(page);
   await recorded(studio, 2);
   await page.click('.record-go');
-  expect(await told(page, 'Record')).toMatch(/^Recorded 0:0\d: Screen, Camera, Voice, each its own file, in/);
+  // A busy machine may lose pictures, which is told instead.
+  expect(await told(page, 'Record')).toMatch(
+    /^(Recorded 0:0\d:|Record: .* lost .* Kept:) Screen, Camera, Voice/,
+  );
 
   const placed = await clips();
   expect(placed.map(({ name, track, startSec }) => [name, track, startSec])).toEqual([
@@ -62,7 +65,7 @@ test('screen, camera and voice become clips that start together at the playhead'
   expect(Math.max(...lengths) - Math.min(...lengths)).toBeLessThan(1);
   const files = await readdir(studio.videos);
   expect(files.map((name) => name.replace(/ \d{8}-\d{6}/, '')).sort()).toEqual([
-    ...['Camera.webm', 'Log.txt', 'Screen.webm', 'Voice.webm'],
+    ...['Camera.mp4', 'Log.txt', 'Screen.mp4', 'Voice.webm'],
   ]);
   // A crash from now on costs nothing of it.
   expect(await readdir(join(studio.videos, '../../data/autosave'))).toContainEqual(
@@ -108,7 +111,7 @@ test('of a take that can not start nothing stays', async () => {
 
   await page.evaluate(() => {
     const { mediaDevices } = navigator;
-    const open = mediaDevices.getUserMedia;
+    const open = mediaDevices.getUserMedia.bind(mediaDevices);
     mediaDevices.getUserMedia = async (wish) => {
       if (!wish?.audio) return await open(wish);
       mediaDevices.getUserMedia = open;
@@ -166,7 +169,7 @@ test('the script glides over the preview, the wheel moves it and a click halts i
   const line = await page.$eval('#footer-status', (el) => el.textContent);
   expect(line).toBe('Camera: a take is recording. Stop it first.');
   await page.click('.record-go');
-  await told(page, 'Recorded');
+  await told(page, 'Record');
   expect(await page.$('.prompter')).toBeNull();
 });
 

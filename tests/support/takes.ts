@@ -29,25 +29,15 @@ export async function openStudio(): Promise<Studio> {
   return {
     videos,
     async start() {
-      const program = await startProgram({
+      return await startProgram({
         HOME: home,
         XDG_CONFIG_HOME: '',
         VELLOC_BROWSER: browser,
         VELLOC_DATA_DIR: join(home, 'data'),
       });
-      await program.page.evaluate(useSmallCamera);
-      return program;
     },
     [Symbol.asyncDispose]: () => rm(home, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }),
   };
-}
-
-/** A busy machine can't encode large pictures as they come. */
-function useSmallCamera(): void {
-  const { mediaDevices } = navigator;
-  const open = mediaDevices.getUserMedia.bind(mediaDevices);
-  mediaDevices.getUserMedia = (wish) =>
-    open(wish?.video ? { video: { width: 320, height: 240, frameRate: 30 } } : wish);
 }
 
 /** Also when it is on screen already. */

@@ -88,7 +88,7 @@ export interface DesktopWindow {
   readonly isClosed: boolean;
   /** Dropped when the page is not there to hear it. */
   push(name: string, payload?: unknown): void;
-  /** From now on the window closes without asking. */
+  /** The window closes without asking, unless another page loads in it. */
   allowClose(): void;
   /** Closes without asking. */
   close(): Promise<void>;

@@ -15,6 +15,8 @@ import { isEnding, runProgram } from '../process/runProgram';
 import { videosFolder } from './videosFolder';
 
 const RAW_ENDING = '.raw.webm';
+/** H.264 has no place in a WebM file. A recorder gives it as Matroska, which stays only when it can't be copied. */
+const ENDINGS = ['.webm', '.mp4', '.mkv'] as const;
 const SHOWN_ERROR_CHARS = 400;
 /** The copy holds the same pictures and sounds; only their wrapping differs. */
 const LEAST_COPIED = 0.95;
@@ -46,7 +48,7 @@ export class Recordings {
     );
     for (let number = 0; ; number++) {
       const free = number === 0 ? base : `${base}-${number}`;
-      if (await exists(`${free}.webm`)) continue;
+      if (await isTaken(free)) continue;
       const rawPath = free + RAW_ENDING;
       const file = await open(rawPath, 'ax').catch((error: NodeJS.ErrnoException) => {
         if (error.code === 'EEXIST') return null;
@@ -117,7 +119,7 @@ export class Recordings {
     }
     if ((await statsInTime(dirname(rawPath))) === 'asleep') return null;
     // With neither of them there, their disk may come back.
-    if (!(await exists(rawPath)) && !(await exists(finishedPath(rawPath)))) return null;
+    if (!(await exists(rawPath)) && !(await isTaken(baseOf(rawPath)))) return null;
     // Another copy of the program may have found the same note: only one can take it.
     const note = this.#newNotePath();
     await rename(lostNote, note);
@@ -149,17 +151,31 @@ export function isStamp(text: string): boolean {
   return /^[\d-]{1,32}$/.test(text);
 }
 
-function finishedPath(rawPath: string): string {
-  return `${rawPath.slice(0, -RAW_ENDING.length)}.webm`;
+/** The path without its ending. */
+function baseOf(rawPath: string): string {
+  return rawPath.slice(0, -RAW_ENDING.length);
+}
+
+async function isTaken(base: string): Promise<boolean> {
+  const isThere = await Promise.all(ENDINGS.map((ending) => exists(base + ending)));
+  return isThere.includes(true);
+}
+
+/** What its recorder calls it, at the file's very start. */
+async function isMatroska(rawPath: string): Promise<boolean> {
+  await using file = await open(rawPath);
+  const { buffer, bytesRead } = await file.read(Buffer.alloc(64));
+  return buffer.subarray(0, bytesRead).includes('matroska');
 }
 
 /** The recorder writes neither length nor index: a copy has both. Null when nothing was recorded. */
 async function finishRaw(rawPath: string, lateMs = 0): Promise<string | null> {
-  const path = finishedPath(rawPath);
   if ((await stat(rawPath)).size === 0) {
     await removeQuietly(rawPath);
     return null;
   }
+  const [ending, rawEnding] = (await isMatroska(rawPath)) ? ['.mp4', '.mkv'] : ['.webm', '.webm'];
+  const path = baseOf(rawPath) + ending;
   try {
     await fillFile(path, (partPath) => remux(rawPath, partPath, lateMs));
     await removeQuietly(rawPath);
@@ -167,7 +183,9 @@ async function finishRaw(rawPath: string, lateMs = 0): Promise<string | null> {
     // The next start does it.
     if (isEnding()) throw error;
     console.error('Recording: the remux failed; keeping the raw file', error);
-    await rename(rawPath, path);
+    const keptPath = baseOf(rawPath) + rawEnding;
+    await rename(rawPath, keptPath);
+    return keptPath;
   }
   return path;
 }
@@ -176,7 +194,9 @@ async function finishRaw(rawPath: string, lateMs = 0): Promise<string | null> {
 async function remux(rawPath: string, path: string, lateMs: number): Promise<void> {
   const quietly = ['-y', '-hide_banner', '-v', 'error'];
   const later = lateMs > 0 ? ['-bsf:v', `setts=ts=if(N\\,TS+${lateMs / 1000}/TB\\,TS)`] : [];
-  const args = [...quietly, '-i', rawPath, '-c', 'copy', ...later, path];
+  // Both files count in milliseconds, as the delay is added in the one's and understood in the other's.
+  const clock = path.includes('.mp4') ? ['-video_track_timescale', '1000'] : [];
+  const args = [...quietly, '-i', rawPath, '-c', 'copy', ...later, ...clock, path];
   const end = await runProgram(getFfmpegPath(), args);
   const [raw, copy] = await Promise.all([stat(rawPath), statsOf(path)]);
   if (hasWritten(end) && copy && copy.size >= raw.size * LEAST_COPIED) return;

@@ -30,6 +30,7 @@ export interface CaptureState {
   readonly isLive: boolean;
   readonly isMuted: boolean;
   readonly frames: CaptureFrames | null;
+  readonly lost: LostPictures | null;
   /** When the recording's second 0 was, in milliseconds since 1970; null until that is known. */
   readonly firstMs: number | null;
   /** What has come from the recorder so far. */
@@ -43,6 +44,12 @@ export interface CaptureFrames {
   readonly delivered: number;
   readonly discarded: number;
   readonly total: number;
+}
+
+/** How many of a recording's pictures a busy machine left out. */
+export interface LostPictures {
+  readonly count: number;
+  readonly of: number;
 }
 
 /** A text file picked for the prompter. */

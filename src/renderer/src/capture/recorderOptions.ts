@@ -4,13 +4,18 @@ const MIN_VIDEO_BPS = 1_500_000;
 const MAX_VIDEO_BPS = 40_000_000;
 
 const VOICE_MIMES = ['audio/webm;codecs=opus', 'audio/webm'];
-const VIDEO_ONLY_MIMES = ['video/webm;codecs=vp8', 'video/webm;codecs=vp9', 'video/webm'];
+const H264 = 'video/webm;codecs=h264';
+/** Its encoders refuse larger pictures. */
+const MOST_H264_PIXELS = 4096 * 2304;
+/** What costs the machine least comes first: on a busy one VP8 keeps hardly a picture. */
+const VIDEO_ONLY_MIMES = [H264, 'video/webm;codecs=vp9', 'video/webm;codecs=vp8', 'video/webm'];
 
 export function recorderOptions(track: MediaStreamTrack): MediaRecorderOptions {
   if (track.kind === 'audio') return { ...pickMime(VOICE_MIMES), audioBitsPerSecond: AUDIO_BPS };
-  const { width, height, frameRate } = track.getSettings();
+  const { width = 0, height = 0, frameRate } = track.getSettings();
+  const isHuge = width * height > MOST_H264_PIXELS;
   return {
-    ...pickMime(VIDEO_ONLY_MIMES),
+    ...pickMime(VIDEO_ONLY_MIMES.filter((mime) => mime !== H264 || !isHuge)),
     videoBitsPerSecond: videoBitsPerSecond(width, height, frameRate),
   };
 }

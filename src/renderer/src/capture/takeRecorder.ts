@@ -1,4 +1,4 @@
-import type { CaptureKind, CaptureState } from '#shared/types/capture';
+import type { CaptureKind, CaptureState, LostPictures } from '#shared/types/capture';
 import { ports } from '../state/ports';
 import { CaptureLog } from './captureLog';
 import { openDevice, openScreen, type RecordedPart } from './recordedPart';
@@ -30,6 +30,7 @@ export interface CapturePartResult {
   readonly rawPath: string;
   /** How much later than the others' its first moment was. */
   readonly lateMs: number;
+  readonly lost: LostPictures | null;
   readonly error: string | null;
 }
 
@@ -87,6 +88,7 @@ export class TakeRecorder {
     return this.#parts.map(({ kind, rawPath, last }, index) => ({
       kind,
       rawPath,
+      lost: last.lost,
       error: errors[index] ?? null,
       lateMs: last.firstMs === null ? 0 : Math.max(0, Math.round(last.firstMs - firstMs)),
     }));

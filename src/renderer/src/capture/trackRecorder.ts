@@ -1,4 +1,4 @@
-import type { CaptureFrames, CaptureState } from '#shared/types/capture';
+import type { CaptureFrames, CaptureState, LostPictures } from '#shared/types/capture';
 import { firstMoment } from './firstMoment';
 import { recorderOptions } from './recorderOptions';
 
@@ -23,6 +23,10 @@ export class TrackRecorder {
   #bytes = 0;
   #chunks = 0;
   #firstMs: number | null = null;
+  #startedAtMs = 0;
+  #framesBefore: CaptureFrames | null = null;
+  /** Known for good when the recording is stopped: pictures that come later belong to nobody. */
+  #lost: LostPictures | null = null;
   #writeFault: string | null = null;
   #recorderFault: string | null = null;
 
@@ -46,11 +50,14 @@ export class TrackRecorder {
     };
     // Without it the recording counts as begun in time.
     firstMoment(this.#track).then(tellFirst, () => {});
+    this.#framesBefore = frameStats(this.#track);
+    this.#startedAtMs = performance.now();
     this.#recorder.start(CHUNK_MS);
   }
 
   /** Answers when all that was recorded has been written, or as much of it as could be. */
   async stop(): Promise<void> {
+    this.#lost = this.#countLost();
     if (this.#recorder.state !== 'inactive') await this.#catchUp();
     if (this.#recorder.state !== 'inactive') this.#recorder.stop();
     await this.#stopped;
@@ -69,6 +76,7 @@ export class TrackRecorder {
       isLive: track.readyState === 'live',
       isMuted: track.muted,
       frames: frameStats(track),
+      lost: this.#lost,
       bytes: this.#bytes,
       chunks: this.#chunks,
       firstMs: this.#firstMs,
@@ -76,10 +84,19 @@ export class TrackRecorder {
     };
   }
 
+  #countLost(): LostPictures | null {
+    const [before, now] = [this.#framesBefore, frameStats(this.#track)];
+    if (this.#track.kind === 'audio' || !before || !now) return null;
+    const sec = (performance.now() - this.#startedAtMs) / 1000;
+    // Of a faster camera's pictures only so many are wanted.
+    const most = Math.floor(sec * (this.#track.getSettings().frameRate ?? Number.POSITIVE_INFINITY));
+    const of = Math.min(most, now.total - before.total);
+    return { count: Math.max(0, of - (now.delivered - before.delivered)), of };
+  }
+
   /** Stopping drops the pictures that still wait for a slow encoder; after a pause it has done them all. */
   async #catchUp(): Promise<void> {
-    const frames = frameStats(this.#track);
-    if (this.#track.kind === 'audio' || !frames || frames.total - frames.delivered < MANY_FRAMES) return;
+    if (!this.#lost || this.#lost.count < MANY_FRAMES) return;
     const untilMs = performance.now() + CATCH_UP_LIMIT_MS;
     this.#recorder.pause();
     let bytes: number;

@@ -1,12 +1,11 @@
 import { timeStamp } from '#shared/timeStamp';
 import { type CaptureKind, SOURCE_NAME } from '#shared/types/capture';
-import { formatDuration, sentences } from '#shared/words';
+import { formatDuration } from '#shared/words';
 import { listDevices, rememberedDevice } from '../../capture/devices';
 import { sourcesOn } from '../../capture/recordSettings';
 import { type CapturePartResult, type CapturePick, TakeRecorder } from '../../capture/takeRecorder';
 import { clearStatus, complete, refuse, status, tick } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
-import { lastBinRow } from '../../parts/mediaRows';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import { autosaveNow } from '../../project/autosave';
 import { importMediaFile } from '../../project/importFiles';
@@ -18,6 +17,7 @@ import type { ProjectStore } from '../../state/projectStore';
 import { pickCapture } from './capturePicker';
 import { hideRecordingDot, showRecordingDot } from './recordingDot';
 import { prepareAssist, type TakeAssist } from './takeAssist';
+import { type Kept, reportTake } from './takeReport';
 
 const STATUS_MS = 500;
 
@@ -34,14 +34,6 @@ interface Take {
   readonly stamp: string;
   readonly timer: number;
   readonly allowLeaving: () => void;
-}
-
-/** What became of one source's file. */
-interface Kept {
-  readonly kind: CaptureKind;
-  /** Null when the project does not have it. */
-  readonly durationSec: number | null;
-  readonly problem: string | null;
 }
 
 let take: Take | null = null;
@@ -184,45 +176,31 @@ async function saveTake({ store, clock, recorder, assist, ...stopped }: Take): P
   for (const part of parts) results.push(await keepPart(store, part, stopped));
   // Its files are finished: after a crash only the project still tells of them.
   await autosaveNow(store);
-  report(results);
+  reportTake(results);
 }
 
 async function keepPart(
   store: ProjectStore,
-  { kind, rawPath, lateMs, error: lost }: CapturePartResult,
+  { kind, rawPath, lateMs, lost, error }: CapturePartResult,
   { startSec, opened }: Pick<Take, 'startSec' | 'opened'>,
 ): Promise<Kept> {
   const name = SOURCE_NAME[kind];
-  const notKept = (problem: string): Kept => ({ kind, durationSec: null, problem });
+  const notKept = (problem: string): Kept => ({ kind, durationSec: null, problem, lost: null });
   let path: string;
   try {
     path = await ports.main.captureSave(rawPath, lateMs);
-  } catch (error) {
-    return notKept(`${name} was not kept: ${lost ?? (error as Error).message}`);
+  } catch (fault) {
+    return notKept(`${name} was not kept: ${error ?? (fault as Error).message}`);
   }
   try {
     const imported = opened.isClosed ? null : await importMediaFile(store, path);
     if (!imported) return notKept(`${name} was saved to ${path}; its project is no longer open.`);
     const { asset } = imported;
     store.insertAssetAt(asset.id, startSec);
-    const problem = lost === null ? null : `${name} ended early: ${lost}`;
-    return { kind, durationSec: asset.durationSec, problem };
-  } catch (error) {
-    const reason = (error as Error).message;
+    const problem = error === null ? null : `${name} ended early: ${error}`;
+    return { kind, durationSec: asset.durationSec, problem, lost };
+  } catch (fault) {
+    const reason = (fault as Error).message;
     return notKept(`${name} was saved to ${path}, but it could not be read back (${reason}).`);
   }
-}
-
-function report(results: readonly Kept[]): void {
-  const kept = results.filter(({ durationSec }) => durationSec !== null);
-  const names = kept.map(({ kind }) => SOURCE_NAME[kind]).join(', ');
-  const problems = results.flatMap(({ problem }) => problem ?? []);
-  if (problems.length > 0) {
-    refuse(uiEl('recordGo'), `Record: ${sentences(...problems, names && `Kept: ${names}.`)}`);
-    return;
-  }
-  const length = formatDuration(Math.max(...kept.map(({ durationSec }) => durationSec ?? 0)));
-  const files = kept.length > 1 ? `${names}, each its own file,` : names;
-  complete(lastBinRow(), 'fw-pop', 'confirm');
-  status(`Recorded ${length}: ${files} in the media bin and on the timeline where it started.`);
 }
