@@ -4,8 +4,10 @@ import { basename, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { probeMedia } from '#main/media/probe';
 import { displaySize, parseFrameRate } from '#main/media/streams';
+import { frameFrom } from '#shared/project/frameSpan';
 import type { MediaProbe } from '#shared/types/media';
 import { clip } from '../support/clips';
+import { runFfmpeg } from '../support/ffmpeg';
 import type { ClipKind } from '../support/recipes';
 
 let folder: string;
@@ -51,6 +53,13 @@ test.concurrent.each<[ClipKind, Partial<MediaProbe>]>([
   const { durationSec, ...probe } = await probeMedia(path);
   expect(probe).toEqual({ path, ...expected });
   expect(Math.abs(durationSec - (expected.kind === 'image' ? 5 : 4))).toBeLessThan(0.1);
+});
+
+test('an edit has as many frames as its film', async () => {
+  const path = join(folder, 'hundred.mp4');
+  await runFfmpeg(['-f', 'lavfi', '-i', 'color=red:s=64x64:r=30', '-frames:v', '100', path]);
+  const { durationSec } = await probeMedia(path);
+  expect(frameFrom(durationSec, 30)).toBe(100);
 });
 
 test('a picture is known by its ending, whatever the case', async () => {

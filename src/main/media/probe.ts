@@ -47,13 +47,22 @@ async function isText(path: string): Promise<boolean> {
 /** Measured where the file doesn't store it: recorders that cannot go back to its start leave it out. */
 async function durationSec(path: string, { format, streams = [], isLengthGuessed }: FfprobeAnswer) {
   const startSec = secondsIn(format?.start_time);
-  const stored =
-    secondsIn(format?.duration) || Math.max(0, ...streams.map((stream) => secondsIn(stream.duration)));
+  const stored = storedSec(secondsIn(format?.duration), startSec, streams);
   const isTooLong = startSec > LATE_START_SEC && LENGTH_FROM_ZERO.test(format?.format_name ?? '');
   const isKnown = stored > 0 && !isLengthGuessed && !isTooLong;
   const found = isKnown ? stored : (await measureTimes(path)).endSec - startSec;
   if (found > 0) return found;
   throw new Error(`${path} has no length.`);
+}
+
+/** MP4 files round their length up to milliseconds, which would give the edit a frame that the film doesn't have. */
+function storedSec(fileSec: number, startSec: number, streams: readonly FfprobeStream[]): number {
+  const ends = streams
+    .filter(({ duration }) => secondsIn(duration) > 0)
+    .map(({ start_time, duration }) => secondsIn(start_time) + secondsIn(duration));
+  const lastSec = Math.max(startSec, ...ends) - startSec;
+  const isRounded = fileSec >= lastSec && fileSec - lastSec < 0.001;
+  return isRounded || fileSec === 0 ? lastSec : fileSec;
 }
 
 /** Cameras store a photo as the sensor saw it and note how it is turned, which players and FFmpeg follow. */
