@@ -137,7 +137,10 @@ test('another project starts without the destination and the video of the one be
 
 test('nothing is exported without clips or a place, nor twice at a time', async () => {
   await video.start();
-  expect(await video.forPublishing()).toBeNull();
+  edit.said();
+  expect([await video.forPublishing(), await video.forPublishing('Export')]).toEqual([null, null]);
+  const empty = 'the timeline is empty. Put a clip on it first.';
+  expect(edit.said()).toEqual([`Publish: ${empty}`, `Export: ${empty}`]);
   edit.insert('movie', 4);
   disk.picked = null;
   await video.start();
@@ -148,8 +151,6 @@ test('nothing is exported without clips or a place, nor twice at a time', async 
   await video.start();
   expect(exportStart).toHaveBeenCalledTimes(1);
   expect(edit.said()).toEqual([
-    'Export: the timeline is empty. Put a clip on it first.',
-    'Publish: the timeline is empty. Put a clip on it first.',
     'Exporting. Press Cancel to stop it before choosing another file.',
     'Publish: an export is running. Wait for it, or cancel it.',
   ]);

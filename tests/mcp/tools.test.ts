@@ -139,6 +139,9 @@ test('what cannot be done is said, and leaves the edit alone', async () => {
   const noFile = join(program.dataFolder, 'no film.mp4');
   await writeFile(noFile, 'nothing');
   expect(await call('import_media', { paths: [noFile] })).toMatchObject({ isError: true });
+  expect((await json('import_media', { paths: ['/gone/film.mp4'] })).said).toEqual([
+    'Import: could not read film.mp4. There is no file /gone/film.mp4.',
+  ]);
 });
 
 test('switched off, nothing listens', async () => {

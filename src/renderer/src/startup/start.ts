@@ -107,7 +107,7 @@ export function start(): void {
   const parts = { store, clock, timeline };
   startActions(parts);
   new HotkeyController(parts);
-  startClaudeLink(store, { ctx: parts, exportVideo: () => pages.export.exportForPublish() });
+  startClaudeLink(store, { ctx: parts, exportVideo: () => pages.export.exportForPublish('Export') });
   sayReady();
   attachCloseGuard(store);
   startAutosave(store);

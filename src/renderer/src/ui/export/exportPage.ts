@@ -21,7 +21,7 @@ import { EXPORT_COLUMNS, type ExportCard } from './exportCards';
 import { describeExport, formatLength, progressSentence } from './exportWords';
 import { ExportProgressView } from './progressView';
 import { QualityControl } from './qualityControl';
-import { type ExportScreen, VideoExport } from './videoExport';
+import { type ExportScreen, type Feature, VideoExport } from './videoExport';
 
 /** The side panel's page that writes the edit: what it will hold, where it goes, and how the writing goes. */
 export class ExportPage implements ExportScreen {
@@ -97,8 +97,8 @@ export class ExportPage implements ExportScreen {
   }
 
   /** The path of a video that shows the edit as it is now, or null when there is none. */
-  exportForPublish(): Promise<string | null> {
-    return this.#video.forPublishing();
+  exportForPublish(feature?: Feature): Promise<string | null> {
+    return this.#video.forPublishing(feature);
   }
 
   refresh(): void {

@@ -14,6 +14,9 @@ import { currentDestination, noteWritten, pickDestination } from './destination'
 import { type AskedExport, cancelExportJob, runExportJob } from './exportJob';
 import { exportLoudnessLufs } from './exportWords';
 
+/** What the user has asked for, and reads before a refusal. */
+export type Feature = 'Export' | 'Publish';
+
 /** Where the user follows the export. */
 export interface ExportScreen {
   /** Starts the export; refusals land on it. */
@@ -100,8 +103,8 @@ export class VideoExport {
   }
 
   /** A video of the edit as it is now: the last one written if it still shows that, else a new one. */
-  async forPublishing(): Promise<string | null> {
-    if (this.isRunning) this.#refuse('Publish: an export is running. Wait for it, or cancel it.');
+  async forPublishing(feature: Feature = 'Publish'): Promise<string | null> {
+    if (this.isRunning) this.#refuse(`${feature}: an export is running. Wait for it, or cancel it.`);
     if (this.#state !== 'idle') return null;
     const edit = this.#takeEdit();
     const written = this.#written;
@@ -109,7 +112,7 @@ export class VideoExport {
       await this.#texts;
       return written.path;
     }
-    return (await this.#canWrite(edit, 'Publish')) ? this.#write(edit, true) : null;
+    return (await this.#canWrite(edit, feature)) ? this.#write(edit, true) : null;
   }
 
   #takeEdit(): Edit {
@@ -122,7 +125,7 @@ export class VideoExport {
     };
   }
 
-  async #canWrite({ lengthSec }: Edit, feature: 'Export' | 'Publish'): Promise<boolean> {
+  async #canWrite({ lengthSec }: Edit, feature: Feature): Promise<boolean> {
     if (lengthSec > 0) return exportMediaReady(this.#store, this.#screen.key);
     this.#refuse(`${feature}: the timeline is empty. Put a clip on it first.`);
     return false;
