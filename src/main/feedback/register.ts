@@ -4,7 +4,7 @@ import type { FeedbackShot } from '#shared/types/feedback';
 import { jpegSize } from '../media/jpegSize';
 import type { Program } from '../program';
 import { programVersion } from '../version';
-import { uploadFeedback } from './uploadFeedback';
+import { feedbackHost, uploadFeedback } from './uploadFeedback';
 
 const FEEDBACK_JPEG_QUALITY = 75;
 
@@ -26,6 +26,7 @@ export function registerFeedbackIpc({ bridge, buildStamp: build }: Program): voi
   }
 
   bridge.install({
+    feedbackHasAddress: () => feedbackHost() !== null,
     feedbackShot: ({ window }) => takeShot(window),
     feedbackSend: async (_caller, rawNote, withShot) => {
       const note = cleanNote(rawNote);

@@ -1,19 +1,25 @@
 import { request as requestPlain } from 'node:http';
 import { request as requestSecure } from 'node:https';
+import { NO_ADDRESS } from '#shared/feedback/feedbackRules';
 import type { FeedbackSendResult } from '#shared/types/feedback';
 import { buildMultipart, makeBoundary } from './multipartBody';
 
 const FEEDBACK_PATH = '/bug/catcher.php';
 const FEEDBACK_TIMEOUT_MS = 30_000;
 
-/** Sends a report to the makers, whose address `VELLOC_FEEDBACK` names. Every failure is an answer. */
+/** The makers' server; null when this copy of the program was given none. */
+export function feedbackHost(): string | null {
+  return process.env.VELLOC_FEEDBACK || null;
+}
+
+/** Sends a report to the makers. Every failure is an answer. */
 export async function uploadFeedback(
   report: string,
   jpg: Uint8Array | null,
   timeoutMs = FEEDBACK_TIMEOUT_MS,
 ): Promise<FeedbackSendResult> {
-  const host = process.env.VELLOC_FEEDBACK;
-  if (!host) return { ok: false, why: 'this copy of Sorvane has no address to send feedback to' };
+  const host = feedbackHost();
+  if (host === null) return { ok: false, why: NO_ADDRESS };
   const image = { name: 'image', fileName: 'report.jpg', type: 'image/jpeg' };
   const boundary = makeBoundary();
   const body = buildMultipart(

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { requireAwake } from '#desktop/host/mediaDisks';
+import { KEY_PAGE } from '#shared/google/hosts';
 import { fileNameOf } from '#shared/paths';
 import { isPictureName } from '#shared/thumbnail/pictureFile';
 import { finishBeforeEnd } from '../closing';
@@ -23,6 +24,7 @@ export function registerThumbnailIpc({ bridge, desktop, dataFolder, apiKey }: Pr
     nanoBananaKeyState: () => apiKey.state(),
     nanoBananaKeySave: (_caller, key, model) => apiKey.save(key, model),
     nanoBananaKeyClear: () => apiKey.clear(),
+    nanoBananaKeyPage: () => desktop.openAddress(KEY_PAGE),
     pickThumbnailShots: async ({ window }) =>
       (await desktop.dialogs.openFiles(SHOTS, window)).filter(isPictureName),
     writeThumbnailShot: async (_caller, pngBase64, name) => {

@@ -1,5 +1,7 @@
 import { FEEDBACK_MAX_NOTE } from '../types/feedback';
 
+export const NO_ADDRESS = 'this copy of Sorvane has no address to send feedback to';
+
 export function cleanNote(raw: string): string {
   return raw.replace(/\r\n?/g, '\n').trim().slice(0, FEEDBACK_MAX_NOTE);
 }

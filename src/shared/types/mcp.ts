@@ -1,6 +1,8 @@
 // The assistant link: the state of its server, and the tool calls that the window answers.
 
 export const MCP_DEFAULT_PORT = 47821;
+/** Where assistants find the editor. */
+export const MCP_ADDRESS = `http://127.0.0.1:${MCP_DEFAULT_PORT}/mcp`;
 
 export interface McpServerState {
   running: boolean;

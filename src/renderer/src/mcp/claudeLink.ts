@@ -1,7 +1,7 @@
 // The editor's half of the assistant link: it keeps the server on while the user wants it, and answers its calls.
 
 import type { McpCallRequest } from '#shared/types/mcp';
-import { mcpText } from '#shared/types/mcp';
+import { MCP_ADDRESS, mcpText } from '#shared/types/mcp';
 import { appChoice } from '../state/appSettingsStore';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
@@ -25,13 +25,12 @@ export function startClaudeLink(store: ProjectStore, link: ClaudeLink): void {
 
 /** At the start of the window only a failure is worth a word. */
 async function switchServer(on: boolean, isStart: boolean): Promise<void> {
-  const { running, port, error } = await ports.main.mcpSetEnabled(on);
+  const { running, error } = await ports.main.mcpSetEnabled(on);
   if (on && !running) {
     ports.feedback.refuse(null, `Vozero Zodi: could not start (${error ?? 'unknown reason'}).`);
   } else if (!isStart) {
-    const address = `http://127.0.0.1:${port}/mcp`;
     ports.feedback.status(
-      on ? `Vozero Zodi on: Claude can connect at ${address}.` : 'Vozero Zodi off: nothing listens.',
+      on ? `Vozero Zodi on: Claude can connect at ${MCP_ADDRESS}.` : 'Vozero Zodi off: nothing listens.',
     );
   }
 }

@@ -1,5 +1,5 @@
 import { isRecord } from '#shared/checks';
-import { MCP_DEFAULT_PORT } from '#shared/types/mcp';
+import { MCP_ADDRESS } from '#shared/types/mcp';
 
 // The user's preferences as tables: seven numbers and eight choices, in the order of the settings page.
 
@@ -31,6 +31,8 @@ export interface ChoiceDef {
   readonly id: string;
   readonly name: string;
   readonly desc: string;
+  /** Another program has to be given it. */
+  readonly address?: string;
   readonly options: readonly ChoiceOption[];
   readonly defaultValue: string;
 }
@@ -197,7 +199,8 @@ export const CHOICE_DEFS = [
   {
     id: 'claudeLink',
     name: 'Vozero Zodi',
-    desc: `Let Claude (Claude Code, the Claude desktop app) work this editor as an MCP server: read the edit, look at frames, cut, place, trim, add transitions, save and export, each edit one undo step. Only this computer can reach it: http://127.0.0.1:${MCP_DEFAULT_PORT}/mcp. Off: nothing listens.`,
+    desc: `Let Claude (Claude Code, the Claude desktop app) work this editor as an MCP server: read the edit, look at frames, cut, place, trim, add transitions, save and export, each edit one undo step. Only this computer can reach it: ${MCP_ADDRESS}. Off: nothing listens.`,
+    address: MCP_ADDRESS,
     options: [
       { value: 'off', icon: 'claude-link-off', name: 'Off: nothing listens' },
       { value: 'on', icon: 'claude-link-on', name: 'On: Claude can work the editor' },

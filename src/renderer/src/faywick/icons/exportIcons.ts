@@ -5,6 +5,8 @@ const KEY =
   '<path d="M2.59 17.41A2 2 0 0 0 2 18.83V21a1 1 0 0 0 1 1h3a1 1 0 0 0 1-1v-1a1 1 0 0 1 1-1h1a1 1 0 0 0 1-1v-1a1 1 0 0 1 1-1h.17a2 2 0 0 0 1.41-.59l.81-.81a6.5 6.5 0 1 0-4-4z"/><circle cx="16.5" cy="7.5" r=".5" fill="currentColor"/>';
 
 /** Exports, publishing and thumbnails. */
+const OPEN_PAGE = '<path d="M15 3h6v6M10 14 21 3M18 13v6a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V8a2 2 0 0 1 2-2h6"/>';
+
 export const EXPORT_ICONS = {
   'export-video': VIDEO_FILE,
   'export-audio':
@@ -30,7 +32,7 @@ export const EXPORT_ICONS = {
   'yt-signout': '<path d="M16 17l5-5-5-5M21 12H9M9 21H5a2 2 0 0 1-2-2V5a2 2 0 0 1 2-2h4"/>',
   'yt-next-title':
     '<path d="M15 14c.2-1 .7-1.7 1.5-2.5 1-.9 1.5-2.2 1.5-3.5A6 6 0 0 0 6 8c0 1 .2 2.2 1.5 3.5.7.7 1.3 1.5 1.5 2.5M9 18h6M10 22h4"/>',
-  'yt-studio': '<path d="M15 3h6v6M10 14 21 3M18 13v6a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V8a2 2 0 0 1 2-2h6"/>',
+  'yt-studio': OPEN_PAGE,
   'yt-captions': CAPTIONS,
   'kids-no': '<path d="M20 21a8 8 0 0 0-16 0"/><circle cx="12" cy="8" r="5"/>',
   'kids-yes':
@@ -47,8 +49,10 @@ export const EXPORT_ICONS = {
     '<path d="M21.64 3.64l-1.28-1.28a1.21 1.21 0 0 0-1.72 0L2.36 18.64a1.21 1.21 0 0 0 0 1.72l1.28 1.28a1.2 1.2 0 0 0 1.72 0L21.64 5.36a1.2 1.2 0 0 0 0-1.72M14 7l3 3M5 6v4M19 14v4M10 2v2M7 8H3M21 16h-4M11 3H9"/>',
   'thumb-console': '<path d="M12 19h8M4 17l6-6-6-6"/>',
   'console-copy': COPY,
+  'address-copy': COPY,
   'console-clear': ERASER,
   'console-close': CROSS,
+  'key-page': OPEN_PAGE,
   'key-save': `${KEY}<path d="M15 20l2 2 4.5-5"/>`,
   'key-clear': `${KEY}<path d="M16 17l5 5M21 17l-5 5"/>`,
 };

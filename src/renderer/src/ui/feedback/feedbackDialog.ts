@@ -1,4 +1,4 @@
-import { cleanNote, noteProblem } from '#shared/feedback/feedbackRules';
+import { cleanNote, NO_ADDRESS, noteProblem } from '#shared/feedback/feedbackRules';
 import type { FeedbackShot } from '#shared/types/feedback';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { dialogKey, openDialog } from '../../parts/dialogs/dialogShell';
@@ -19,8 +19,10 @@ export async function openFeedbackDialog(): Promise<void> {
   const shot = await ports.main
     .feedbackShot()
     .catch(({ message }: Error): FeedbackShot => ({ ok: false, why: `The screenshot failed: ${message}` }));
+  // Asked before anybody has written a word.
+  const hasAddress = await ports.main.feedbackHasAddress().catch(() => true);
   status('');
-  new FeedbackDialog(buildFeedbackForm(shot));
+  new FeedbackDialog(buildFeedbackForm(shot), hasAddress);
 }
 
 class FeedbackDialog {
@@ -30,7 +32,7 @@ class FeedbackDialog {
   #isSending = false;
   #isClosed = false;
 
-  constructor(form: FeedbackForm) {
+  constructor(form: FeedbackForm, hasAddress: boolean) {
     this.#form = form;
     this.#sendKey = dialogKey('Send', () => void this.#send(), 'gateway');
     const closeKey = dialogKey('Close', () => this.#close());
@@ -56,6 +58,10 @@ class FeedbackDialog {
     });
     form.note.value = unsentNote;
     form.note.focus();
+    if (hasAddress) return;
+    form.say(`Nothing can be sent: ${NO_ADDRESS}.`, true);
+    for (const control of [form.note, this.#sendKey]) control.disabled = true;
+    closeKey.focus();
   }
 
   #key(event: KeyboardEvent): void {
@@ -65,7 +71,7 @@ class FeedbackDialog {
       return;
     }
     swallow(event);
-    if (sends) void this.#send();
+    if (sends) this.#sendKey.click();
     else this.#close();
   }
 

@@ -1,4 +1,5 @@
 import './thumbnail.css';
+import { KEY_PAGE } from '#shared/google/hosts';
 import { type ApiKeyState, DEFAULT_NANO_BANANA_MODEL } from '#shared/types/thumbnail';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { textField } from '../../parts/dialogs/dialogForm';
@@ -7,8 +8,6 @@ import { ports } from '../../state/ports';
 import { buildRow } from '../settings/row';
 import type { SettingsRow } from '../settings/settingsRows';
 import { keepKeysInField } from './fieldKeys';
-
-const KEY_PAGE = 'https://aistudio.google.com/apikey';
 
 const NO_KEY_STORE =
   'This computer has no key store: the key is kept only until Sorvane closes, or, when it comes from a key file ' +
@@ -49,7 +48,14 @@ export class ApiKeyRow implements SettingsRow {
       onPress: () => void this.forget(),
       desc: 'Delete the saved API key from this computer.',
     });
-    const keys = make('div', 'fw-irow', this.#saveKey ?? '', this.#forgetKey ?? '');
+    const pageKey = fw()?.iconKey({
+      icon: 'key-page',
+      name: 'Get A Key',
+      size: 'sm',
+      onPress: (key) => void openKeyPage(key),
+      desc: `Open ${KEY_PAGE} in your browser, where Google gives you a key.`,
+    });
+    const keys = make('div', 'fw-irow', pageKey ?? '', this.#saveKey ?? '', this.#forgetKey ?? '');
     const fields = make('div', 'api-key__fields', this.#key, this.#model);
     this.el = buildRow({ name: 'Nano Banana API Key', desc: '' }, fields, keys, this.#help);
     this.el.classList.add('account-row');
@@ -105,5 +111,14 @@ export class ApiKeyRow implements SettingsRow {
         `a new key and press Save Key to replace it.${encrypted ? '' : ` ${NO_KEY_STORE}`}`
       : 'Used by Make Thumbnail and by the summaries, titles and tags written on export. Get a key at ' +
         `${KEY_PAGE}, paste it here and press Save Key. It is stored on this computer only.`;
+  }
+}
+
+async function openKeyPage(key: HTMLElement): Promise<void> {
+  try {
+    await ports.main.nanoBananaKeyPage();
+    status('Opening the page for API keys in your browser.');
+  } catch (error) {
+    refuse(key, `Get A Key: ${(error as Error).message}`);
   }
 }
