@@ -1,13 +1,28 @@
 import type { Touched } from './change';
+import { copyOf } from './copyOf';
 import type { DocumentStore } from './documentStore';
+
+/** What the moves of a drag change. */
+export interface Dragged {
+  /** Parts of the document. */
+  readonly records: readonly object[];
+  /** Puts back all else. */
+  readonly putBack?: () => void;
+}
+
+interface Found {
+  readonly dragged: Dragged;
+  /** Copies of the records. */
+  readonly were: readonly object[];
+}
 
 interface Run {
   readonly name: string;
   /** Its undo step; null until something has changed. */
   step: number | null;
   lastEditMs: number;
-  /** What the gesture noted of the document as it found it. */
-  found: { readonly value: unknown } | null;
+  /** What a drag changes, as it found that. */
+  found: Found | null;
 }
 
 /**
@@ -15,7 +30,7 @@ interface Run {
  * opens an undo step, the later ones join it. Anything that closes that step in between, such as an undo, makes
  * the next change open a new one.
  *
- *   a drag    each move: gesture.edit('move clips', () => ...), on release: gesture.end()
+ *   a drag    each move: gesture.drag('slide event', () => ({ records: [event] }), () => ...), on release: gesture.end()
  *   a wheel   each notch: gesture.edit('wheel scale', () => ..., 400)
  *   typing    each key: gesture.edit(`words of ${asset.id}`, () => ...), on leaving the field: gesture.end()
  */
@@ -35,6 +50,21 @@ export class Gesture {
    */
   edit(name: string, change: () => Touched | boolean, restMs = Number.POSITIVE_INFINITY): boolean {
     return this.run(name, (newUndoStep) => this.#store.edit(change, newUndoStep), restMs);
+  }
+
+  /**
+   * Makes one move of a drag. `find` tells the first one what they all change; each then begins with that as the drag
+   * found it, so that one that goes back leaves nothing behind. The move answers what a change of it touches.
+   */
+  drag<What extends Dragged>(name: string, find: () => What, move: (dragged: What) => Touched): boolean {
+    return this.edit(name, () => {
+      const { dragged, were } = this.#found(find);
+      const before = JSON.stringify(dragged.records);
+      dragged.putBack?.();
+      for (const [at, record] of dragged.records.entries()) putBack(record, were[at] as object);
+      const touched = move(dragged as What);
+      return JSON.stringify(dragged.records) !== before && touched;
+    });
   }
 
   /** The same for a command that edits the store by itself and is told whether to take an undo step. */
@@ -58,13 +88,6 @@ export class Gesture {
     } finally {
       this.#isEditing = wasEditing;
     }
-  }
-
-  /** Inside a change: what the first change of the gesture noted, so that each starts from there. */
-  found<Value>(note: () => Value): Value {
-    if (!this.#run) return note();
-    this.#run.found ??= { value: note() };
-    return this.#run.found.value as Value;
   }
 
   /** Ends the gesture. Its step is dropped when everything is back where it was; true when it stays. */
@@ -112,8 +135,24 @@ export class Gesture {
     drop();
   }
 
+  /** Noted by the first change of the gesture. */
+  #found(find: () => Dragged): Found {
+    const earlier = this.#run?.found;
+    if (earlier) return earlier;
+    const dragged = find();
+    const found = { dragged, were: dragged.records.map(copyOf) };
+    if (this.#run) this.#run.found = found;
+    return found;
+  }
+
   #isStepOpen(): boolean {
     const step = this.#run?.step ?? null;
     return step !== null && step === this.#store.history.openStep;
   }
+}
+
+/** The record itself stays: others hold it, such as the store's index. */
+function putBack(record: object, was: object): void {
+  for (const field of Object.keys(record)) Reflect.deleteProperty(record, field);
+  Object.assign(record, copyOf(was));
 }

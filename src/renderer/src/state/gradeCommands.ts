@@ -1,9 +1,7 @@
-import { fillGrade } from '#shared/grade/cleanGrade';
 import type { GradeRuler } from '#shared/grade/gradeAmounts';
 import type { CameraLog, ColorGrade, GradeLook } from '#shared/types/grade';
 import type { Project } from '#shared/types/project';
 import {
-  isSameGrade,
   pasteGrade,
   resetGrade,
   setGradeAmount,
@@ -11,26 +9,24 @@ import {
   setGradeEnabled,
   setGradeLook,
   setLookIntensity,
-  trackGrade,
   videoTrack,
 } from './ops/gradeOps';
 import type { ProjectStore } from './projectStore';
 
 type Change = (project: Project) => boolean;
 
-/**
- * A move of a drag, whose key names what it changes. Back where the drag began, the grade is as it was stored then:
- * a drag that ends there leaves no undo step, also where its first move completed an older project's grade.
- */
+/** A move of a drag, whose key names what it changes. */
 function previewGradeEdit(store: ProjectStore, trackId: string, key: string, change: Change): void {
-  store.gesture.edit(`grade of ${trackId}, ${key}`, () => {
-    const track = videoTrack(store.project, trackId);
-    if (!track) return false;
-    const before = store.gesture.found(() => ({ grade: track.grade }));
-    if (!change(store.project)) return false;
-    if (before.grade && isSameGrade(trackGrade(track), fillGrade(before.grade))) track.grade = before.grade;
-    return 'look';
-  });
+  const track = videoTrack(store.project, trackId);
+  if (!track) return;
+  store.gesture.drag(
+    `grade of ${trackId}, ${key}`,
+    () => ({ records: [track] }),
+    () => {
+      change(store.project);
+      return 'look';
+    },
+  );
 }
 
 /** Ends the drag, or makes a change that needed none. True when an undo step is left of it. */

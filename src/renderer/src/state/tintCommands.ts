@@ -72,23 +72,19 @@ export function tintPresetAtPlayhead(store: ProjectStore, preset: TintPreset, co
   );
 }
 
-/**
- * One move of a drag, until `store.gesture` ends. Each begins with the event as the drag found it, so that one that goes
- * back leaves nothing behind.
- */
+/** One move of a drag, until `store.gesture` ends. */
 function dragTintEvent(store: ProjectStore, eventId: string, move: (project: Project) => unknown): boolean {
   const { project, gesture } = store;
   const event = findTintEvent(project, eventId);
   if (!event) return false;
-  return gesture.edit(`tint event ${eventId}`, () => {
-    const { atSec, durSec } = event;
-    Object.assign(
-      event,
-      gesture.found(() => ({ atSec, durSec })),
-    );
-    move(project);
-    return (event.atSec !== atSec || event.durSec !== durSec) && 'look';
-  });
+  return gesture.drag(
+    `tint event ${eventId}`,
+    () => ({ records: [event] }),
+    () => {
+      move(project);
+      return 'look';
+    },
+  );
 }
 
 export function slideTintEvent(store: ProjectStore, eventId: string, toSec: number): boolean {
@@ -117,16 +113,28 @@ export function previewTintRow(
   value: number,
   eventId: string | null,
 ): void {
-  const { gesture } = store;
-  gesture.edit(`tint ${ruler}`, () => {
-    const begun = gesture.found(() => ({ sec: store.playheadSec, eventId }));
-    const changed =
-      ruler === 'length'
-        ? begun.eventId !== null &&
-          setTintEventLength(store.project, begun.eventId, value, timesOf(store).minDurSec)
-        : changeLookAt(store, begun.sec, (look) => setTintAmount(look, ruler, value));
-    return changed && 'look';
-  });
+  const { project, gesture } = store;
+  const { tint } = project;
+  if (!tint) return;
+  if (ruler === 'length') {
+    gesture.drag(
+      'tint length',
+      () => ({ records: tint.events.filter(({ id }) => id === eventId) }),
+      ({ records: [event] }) => {
+        if (event) setTintEventLength(project, event.id, value, timesOf(store).minDurSec);
+        return 'look';
+      },
+    );
+    return;
+  }
+  gesture.drag(
+    `tint ${ruler}`,
+    () => ({ records: [editTargetLook(tint, store.playheadSec, store.markEps())] as const }),
+    ({ records: [look] }) => {
+      setTintAmount(look, ruler, value);
+      return 'look';
+    },
+  );
 }
 
 /** Ends the ruler's drag, or takes a typed value. True when an undo step is left of it. */

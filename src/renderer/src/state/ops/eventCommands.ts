@@ -4,7 +4,6 @@ import { clipContains, findClip } from '#shared/project/clips';
 import { frameSec } from '#shared/project/time';
 import { shortNumber } from '#shared/words';
 import { appSetting } from '../appSettingsStore';
-import { copyOf } from '../copyOf';
 import { type Control, ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
 import { type AddedEvent, addEvent, deleteEvent, moveEventTo, resizeEvent } from './eventEdits';
@@ -42,31 +41,19 @@ export function addEventAtPlayhead(store: ProjectStore): AddedEvent {
   );
 }
 
-/**
- * One move of a drag, until `store.gesture` ends. Each starts from the edit as the drag found it, so that what it
- * pushes aside returns when it goes back.
- */
+/** One move of a drag, until `store.gesture` ends. What it pushes aside returns when it goes back. */
 function dragEvent(store: ProjectStore, clipId: string, move: () => unknown): boolean {
   const { project, gesture } = store;
   const clip = findClip(project, clipId);
   if (!clip) return false;
-  return gesture.edit(`events of ${clipId}`, () => {
-    const before = JSON.stringify(clip.events);
-    const { putBack, follow } = gesture.found(() => {
-      const linked = withLinked(project, clip).map((one) => [one, copyOf(one)] as const);
-      const putTimesBack = noteTimes(project);
-      return {
-        follow: holdTimes(store),
-        putBack: () => {
-          putTimesBack();
-          for (const [one, was] of linked) Object.assign(one, copyOf(was));
-        },
-      };
-    });
-    putBack();
-    follow(editEventsLinked(project, clipId, move).time);
-    return JSON.stringify(clip.events) !== before;
-  });
+  return gesture.drag(
+    `events of ${clipId}`,
+    () => ({ records: withLinked(project, clip), putBack: noteTimes(project), follow: holdTimes(store) }),
+    ({ follow }) => {
+      follow(editEventsLinked(project, clipId, move).time);
+      return 'document';
+    },
+  );
 }
 
 export function slideEvent(store: ProjectStore, clipId: string, eventId: string, atSec: number): boolean {
