@@ -1,5 +1,7 @@
+import { execFile } from 'node:child_process';
 import { once } from 'node:events';
 import { connect, createServer, type Socket } from 'node:net';
+import { promisify } from 'node:util';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StreamableHTTPClientTransport } from '@modelcontextprotocol/sdk/client/streamableHttp.js';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -64,6 +66,17 @@ test.each<[number, string, string, RequestInit?]>([
   [405, '', '', { method: 'GET', body: null }],
 ])('status %i: %s', async (status, words, body, options) => {
   expect(await post(body, '/mcp?session=1', options)).toEqual([status, expect.stringContaining(words)]);
+});
+
+test.runIf(process.getuid?.() === 0)('another account of this machine is refused', async () => {
+  const code = `fetch('http://127.0.0.1:${port}/mcp', { method: 'POST', body: ${JSON.stringify(PING)} })
+    .then(async (answer) => console.log(answer.status, await answer.text()))`;
+  const asAccount = async (uid: number) =>
+    (await promisify(execFile)(process.execPath, ['-e', code], { uid, cwd: '/' })).stdout;
+  expect([await asAccount(65534), await asAccount(0)]).toEqual([
+    expect.stringMatching(/^403 .*only the account that runs Sorvane/),
+    expect.stringMatching(/^200 /),
+  ]);
 });
 
 test('only one path is served', async () => {

@@ -106,9 +106,10 @@ test.each<[string, StandInGoogle['fault'], RegExp]>([
   [
     'is cancelled in the browser',
     ({ url }, response) => {
-      const back = new URL(url ?? '', google.address).searchParams.get('redirect_uri');
-      if (!back) return false;
-      response.writeHead(302, { location: `${back}?error=access_denied` }).end();
+      const query = new URL(url ?? '', google.address).searchParams;
+      if (!query.has('redirect_uri')) return false;
+      const back = `${query.get('redirect_uri')}?error=access_denied&state=${query.get('state')}`;
+      response.writeHead(302, { location: back }).end();
       return true;
     },
     /^Sign-in was cancelled in the browser\.$/,
@@ -153,11 +154,12 @@ test('whoever has closed the tab of the browser signs in with a second press', a
   expect((await account.state()).signedIn).toBe(true);
 });
 
-test('the browser may ask for an icon first, and a sign-in that Google has ended is known from then on', async () => {
+test('others may ask first, and a sign-in that Google has ended is known from then on', async () => {
   let answered: number | undefined;
   const account = start(aKeyring(), async (url) => {
     const back = new URL(url).searchParams.get('redirect_uri') ?? '';
     answered = (await fetch(`${back}/favicon.ico`)).status;
+    expect(await (await fetch(`${back}?error=Pay&state=x`)).text()).toContain('did not match');
     void browse(url);
   });
   await account.saveClient(CLIENT);

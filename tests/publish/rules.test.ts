@@ -201,10 +201,11 @@ test.each([
 
 test.each([
   ['/?code=a%2Fb&state=s', { ok: true, code: 'a/b' }],
-  ['/?code=a&state=other', { ok: false, why: expect.stringContaining('did not match') }],
-  ['/', { ok: false, why: expect.stringContaining('did not match') }],
+  ['/?code=a&state=other', null],
+  ['/', null],
+  ['/?error=Call+this+number&state=other', null],
   ['/?state=s', { ok: false, why: 'Google sent no sign-in code.' }],
-  ['/?error=access_denied', { ok: false, why: 'Sign-in was cancelled in the browser.' }],
+  ['/?error=access_denied&state=s', { ok: false, why: 'Sign-in was cancelled in the browser.' }],
   ['/?error=bad%zz&state=s', { ok: false, why: 'Google said: bad%zz' }],
 ])('the browser comes back with %s', (path, expected) => {
   expect(readCallback(path, 's')).toEqual(expected);

@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { Socket } from 'node:net';
+import { isFromThisUser } from '#desktop/host/callers';
 import { allowedMcpRequest } from '#shared/mcp/mcpGuard';
 import { PARSE_ERROR } from '#shared/mcp/mcpProtocol';
 
@@ -12,7 +13,7 @@ const SIGN_OF_LIFE_MS = 240_000;
 export type AnswerBody = (body: unknown) => Promise<unknown>;
 
 /**
- * Listens for programs of this computer. Answers how to stop, which frees the port at once: only what is being
+ * Listens for programs that the user runs on this computer. Answers how to stop, which frees the port at once: only what is being
  * answered already still gets its answer.
  */
 export async function openMcpPort(port: number, answerBody: AnswerBody): Promise<() => void> {
@@ -23,6 +24,9 @@ export async function openMcpPort(port: number, answerBody: AnswerBody): Promise
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     if (!allowedMcpRequest(request.headers)) {
       return send(response, 403, { error: 'Vozero Zodi answers this computer only, not web pages.' });
+    }
+    if (!(await isFromThisUser(request.socket))) {
+      return send(response, 403, { error: 'Vozero Zodi answers only the account that runs Sorvane.' });
     }
     if (request.url?.split('?')[0] !== '/mcp') {
       return send(response, 404, { error: 'Not found. The MCP endpoint is /mcp.' });

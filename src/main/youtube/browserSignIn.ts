@@ -1,10 +1,15 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { isFromThisUser } from '#desktop/host/callers';
 import { AUTH_PATH, authUrl, type Callback, readCallback } from '#shared/youtube/oauthSetup';
 import { googleAddress } from '../google/address';
 
 const SIGN_IN_TIMEOUT_MS = 300_000;
+const NO_ANSWER: Callback = {
+  ok: false,
+  why: 'The sign-in answer did not match this request. Try again.',
+};
 
 /** What the code is redeemed with. */
 export interface SignInCode {
@@ -46,14 +51,16 @@ export class BrowserSignIn {
         () => end({ ok: false, why: 'Sign-in timed out (5 minutes). Press Sign In again.' }),
         SIGN_IN_TIMEOUT_MS,
       );
-      const server = createServer(({ url }, response) => {
+      const server = createServer(async ({ url, socket }, response) => {
         if (!url || url.startsWith('/favicon')) {
           response.writeHead(404).end();
           return;
         }
         const answer = readCallback(url, state);
-        sayInBrowser(response, answer);
-        end(answer);
+        // Other accounts can read the state in the list of running programs, and would sign in to a channel of theirs.
+        const isAnswer = answer !== null && (await isFromThisUser(socket));
+        sayInBrowser(response, isAnswer ? answer : NO_ANSWER);
+        if (isAnswer) end(answer);
       });
       server.on('error', ({ message }) => end({ ok: false, why: message }));
       server.listen(0, '127.0.0.1', () => {

@@ -68,15 +68,13 @@ export function authUrl(
 export type Callback =
   { readonly ok: true; readonly code: string } | { readonly ok: false; readonly why: string };
 
-/** Reads the request by which the browser comes back from Google. */
-export function readCallback(path: string, expectedState: string): Callback {
+/** Reads the request by which the browser comes back from Google; null when it is another request. */
+export function readCallback(path: string, expectedState: string): Callback | null {
   const query = formDecoded(path.split('?')[1] ?? '');
+  if (query.get('state') !== expectedState) return null;
   const error = query.get('error');
   if (error === 'access_denied') return { ok: false, why: 'Sign-in was cancelled in the browser.' };
   if (error) return { ok: false, why: `Google said: ${error}` };
-  if (query.get('state') !== expectedState) {
-    return { ok: false, why: 'The sign-in answer did not match this request. Try again.' };
-  }
   const code = query.get('code');
   return code ? { ok: true, code } : { ok: false, why: 'Google sent no sign-in code.' };
 }

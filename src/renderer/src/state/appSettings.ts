@@ -199,7 +199,7 @@ export const CHOICE_DEFS = [
   {
     id: 'claudeLink',
     name: 'Vozero Zodi',
-    desc: `Let Claude (Claude Code, the Claude desktop app) work this editor as an MCP server: read the edit, look at frames, cut, place, trim, add transitions, save and export, each edit one undo step. Only this computer can reach it: ${MCP_ADDRESS}. Off: nothing listens.`,
+    desc: `Let Claude (Claude Code, the Claude desktop app) work this editor as an MCP server: read the edit, look at frames, cut, place, trim, add transitions, save and export, each edit one undo step. Only programs that you run on this computer can reach it: ${MCP_ADDRESS}. Off: nothing listens.`,
     address: MCP_ADDRESS,
     options: [
       { value: 'off', icon: 'claude-link-off', name: 'Off: nothing listens' },
