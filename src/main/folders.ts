@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, statSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -27,6 +27,20 @@ export function dataFolder(): string {
     return join(process.env.APPDATA || join(homedir(), 'AppData/Roaming'), 'Velloc');
   }
   return join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'velloc');
+}
+
+/** Makes it where it is missing. What lies there, such as frames of the user's films, is for no other account. */
+export function openDataFolder(): string {
+  const folder = dataFolder();
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  // `VELLOC_DATA_DIR` may name the temporary folder or another one where everybody has files.
+  const isEverybodys = (statSync(folder).mode & 0o1000) !== 0;
+  try {
+    if (!isEverybodys) chmodSync(folder, 0o700);
+  } catch (error) {
+    console.error('Velloc: other accounts may be able to read the application data:', error);
+  }
+  return folder;
 }
 
 /** Keeps the build where it is while this run needs it, whatever is built meanwhile. */

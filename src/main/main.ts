@@ -1,4 +1,3 @@
-import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { startDesktop } from '#desktop/host/desktop';
@@ -19,7 +18,7 @@ import { registerPictureIpc, registerStoryboardIpc, registerTitleIpc } from './f
 import { registerProjectIpc } from './files/projectFiles';
 import { ProjectVersions } from './files/projectVersions';
 import { registerRelinkIpc } from './files/relink';
-import { buildFolder, dataFolder, holdBuild, isPackaged } from './folders';
+import { buildFolder, holdBuild, isPackaged, openDataFolder } from './folders';
 import { EffectStems } from './fx/effectStems';
 import { PluginList } from './fx/pluginList';
 import { registerFxIpc } from './fx/register';
@@ -97,8 +96,7 @@ async function start(): Promise<void> {
   surviveErrors();
   holdBuild();
   if (!hasScreen()) console.log('Sorvane: there is no screen here, so its window stays invisible.');
-  const folder = dataFolder();
-  mkdirSync(folder, { recursive: true });
+  const folder = openDataFolder();
 
   const bridge = new Bridge(() => desktop.windows);
   const end = async () => {

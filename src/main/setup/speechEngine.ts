@@ -6,7 +6,7 @@ import { inRunFolder } from '#desktop/host/runFolders';
 import { sweepUnfinished } from '#desktop/host/unfinished';
 import { engineFolder } from '../captions/engine';
 import { fillFile } from '../files/partFile';
-import { dataFolder } from '../folders';
+import { openDataFolder } from '../folders';
 import { lastLines } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
 import { type Alone, installMissing } from './setup';
@@ -26,9 +26,10 @@ const BUILD_OPTIONS = [
 export async function setUpSpeechEngine(alone: Alone): Promise<void> {
   const missing = await installMissing(['compiler'], alone);
   if (missing.length > 0) throw new Error('The caption engine could not be built.');
-  await sweepUnfinished(join(dataFolder(), 'unfinished'));
+  const folder = openDataFolder();
+  await sweepUnfinished(join(folder, 'unfinished'));
   console.log('Building the caption engine, which takes a minute or two ...');
-  const path = join(engineFolder(join(dataFolder(), 'whisper')), PROGRAM);
+  const path = join(engineFolder(join(folder, 'whisper')), PROGRAM);
   await buildSpeechEngine(path);
   console.log(`Sorvane can make captions now. The caption engine is ${path}`);
 }
