@@ -7,6 +7,7 @@ import { checkSources } from '#main/export/checkSources';
 import { prepareStills } from '#main/export/prepareStills';
 import { Filmstrips } from '#main/media/filmstrip';
 import { PreviewCopies } from '#main/media/previewCopies';
+import { requirePicture } from '#main/media/requirePicture';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import type { Clip, MediaAsset } from '#shared/types/project';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
@@ -163,4 +164,13 @@ test.concurrent.each<[string, string, Buffer, Rgb]>([
   const photo = await readFile(path);
   await writeFile(path, isPng ? inPng(photo, icc) : inJpeg(photo, icc));
   expectNear(await exported(path, { kind: 'image', fps: null, hasAudio: false }), wanted);
+});
+
+test('a PNG whose profile would fill the memory is refused', async () => {
+  const path = join(folder, 'endless.png');
+  await runFfmpeg(['-f', 'lavfi', '-i', 'color=red:s=64x64', '-frames:v', '1', path]);
+  await writeFile(path, inPng(await readFile(path), Buffer.alloc(65 * 1024 ** 2)));
+  await expect(requirePicture(path)).rejects.toThrow(
+    'endless.png is damaged: its colour profile is too long.',
+  );
 });

@@ -1,16 +1,21 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { inflateSync } from 'node:zlib';
 import { askDisk } from '#desktop/host/mediaDisks';
+import { fileNameOf } from '#shared/paths';
 
 const MAX_PROFILE_BYTES = 4 * 1024 * 1024;
+const MAX_UNPACKED_BYTES = 64 * 1024 * 1024;
 
-/** The profile in a JPEG, PNG or WebP file; null when there is none. */
+/**
+ * The profile in a JPEG, PNG or WebP file; null when there is none. Fails on a PNG whose profile would fill the memory,
+ * which FFmpeg would let it do.
+ */
 export async function readProfile(path: string): Promise<Buffer | null> {
   const file = await askDisk(path, () => open(path));
   try {
     const start = (await read(file, 0, 12)).toString('latin1');
     if (start.startsWith('\xff\xd8')) return await jpegProfile(file);
-    if (start.startsWith('\x89PNG')) return await pngProfile(file);
+    if (start.startsWith('\x89PNG')) return await pngProfile(file, fileNameOf(path));
     return /^RIFF.{4}WEBP$/s.test(start) ? await webpProfile(file) : null;
   } finally {
     await file.close();
@@ -34,7 +39,7 @@ async function jpegProfile(file: FileHandle): Promise<Buffer | null> {
   return pieces.length > 0 ? Buffer.concat(pieces) : null;
 }
 
-async function pngProfile(file: FileHandle): Promise<Buffer | null> {
+async function pngProfile(file: FileHandle, fileName: string): Promise<Buffer | null> {
   for (let at = 8; ; ) {
     const head = await read(file, at, 8);
     const name = head.toString('latin1', 4);
@@ -43,8 +48,11 @@ async function pngProfile(file: FileHandle): Promise<Buffer | null> {
     if (name === 'iCCP') {
       const chunk = await read(file, at + 8, size);
       try {
-        return inflateSync(chunk.subarray(chunk.indexOf(0) + 2));
-      } catch {
+        return inflateSync(chunk.subarray(chunk.indexOf(0) + 2), { maxOutputLength: MAX_UNPACKED_BYTES });
+      } catch (error) {
+        const isTooLong =
+          size > MAX_PROFILE_BYTES || (error as NodeJS.ErrnoException).code === 'ERR_BUFFER_TOO_LARGE';
+        if (isTooLong) throw new Error(`${fileName} is damaged: its colour profile is too long.`);
         return null;
       }
     }

@@ -1,4 +1,5 @@
 import { basename } from 'node:path';
+import { readProfile } from '../colors/photoProfile';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { lastLine } from '../process/lastLines';
@@ -6,6 +7,7 @@ import { runProgram } from '../process/runProgram';
 
 /** Fails on a file of which only the name or the first bytes are a picture's. */
 export async function requirePicture(path: string): Promise<void> {
+  await readProfile(path);
   const args = ['-v', 'error', ...mediaInput(path), '-frames:v', '1', '-f', 'null', '-'];
   const { exitCode, errorText } = await runProgram(getFfmpegPath(), args, { urgency: 'soon' });
   if (exitCode !== 0) throw new Error(`${basename(path)} is damaged or no picture: ${lastLine(errorText)}`);
