@@ -1,10 +1,9 @@
 import { stat } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { inRunFolder } from '#desktop/host/runFolders';
 import { hasWritten } from '../ffmpeg/hasWritten';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
-import { removeQuietly } from '../files/removal';
 import { runProgram } from '../process/runProgram';
 
 const THUMB_MAX_BYTES = 2 * 1024 ** 2;
@@ -22,16 +21,14 @@ export async function withFittingThumbnail(
   work: (path: string) => Promise<void>,
 ): Promise<void> {
   if (/\.(?:png|jpe?g)$/i.test(path) && (await stat(path)).size <= THUMB_MAX_BYTES) return work(path);
-  const copy = join(tmpdir(), `sorvane-thumb-${process.pid}-${Date.now()}.jpg`);
-  try {
+  await inRunFolder('sorvane-thumbnail', async (folder) => {
+    const copy = join(folder, 'thumbnail.jpg');
     for (const quality of QUALITIES) {
       await encode(path, copy, quality, signal);
       if ((await stat(copy)).size <= THUMB_MAX_BYTES) return await work(copy);
     }
     throw new Error('The thumbnail is too big for YouTube even as a small JPEG.');
-  } finally {
-    await removeQuietly(copy);
-  }
+  });
 }
 
 async function encode(
