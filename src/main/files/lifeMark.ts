@@ -53,6 +53,6 @@ export async function isAlive(path: string, name: string): Promise<boolean> {
       socket.destroy();
     });
     socket.on('error', () => {});
-    socket.on('close', () => resolve(answer === name));
+    socket.on('close', () => resolve(answer === name && isRunning(processId)));
   });
 }
