@@ -1,12 +1,12 @@
 import { existsSync } from 'node:fs';
 import { mkdir, rm, symlink } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import type {} from '#window/startup/debugHandle';
 import { clip } from '../support/clips';
+import { keptFolder } from '../support/keptFolder';
 
-const FOLDER = join(tmpdir(), 'velloc-look');
+const FOLDER = keptFolder('velloc-look');
 
 /** Real films, photos and voices, where Debian's forensics-samples-files are installed. */
 const SAMPLES = '/usr/share/forensics-samples/original-files';

@@ -1,10 +1,10 @@
-import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { resolve } from 'node:path';
 import { keepFile } from '#main/files/keepFile';
 import { runFfmpeg } from './ffmpeg';
+import { keptFolder } from './keptFolder';
 import { type ClipKind, type ClipWish, recipeFor } from './recipes';
 
-const FOLDER = join(tmpdir(), 'velloc-test-clips');
+const FOLDER = keptFolder('velloc-test-clips');
 /** What recipes do to a file that FFmpeg has written. */
 const LAST_STEPS = resolve(import.meta.dirname, 'turned.ts');
 const USUAL: ClipWish = {

@@ -1,11 +1,11 @@
 import { writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { keepFile } from '#main/files/keepFile';
 import { buildSpeechEngine } from '#main/setup/speechEngine';
 import { alone } from '../../scripts/alone.mjs';
+import { keptFolder } from './keptFolder';
 
-const KEPT = join(tmpdir(), 'velloc-test-whisper');
+const KEPT = keptFolder('velloc-test-whisper');
 /** It names the package, its sum and the options. */
 const RECIPE = resolve(import.meta.dirname, '../../src/main/setup/speechEngine.ts');
 const MAKING = { program: 'c++', options: [], sources: [RECIPE] };

@@ -1,13 +1,13 @@
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readdir } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
 import { promisify } from 'node:util';
 import { endsWithUs } from '#desktop/host/keeper';
 import { keepFile } from '#main/files/keepFile';
 import type { FxPlugin, FxSlot } from '#shared/types/fx';
+import { keptFolder } from './keptFolder';
 import { endProcess } from './processes';
 
 const run = promisify(execFile);
@@ -20,8 +20,7 @@ export async function testPluginFolder(): Promise<string> {
   const sources = [SOURCE, ...headers.map((name) => join(HOST_SOURCES, name))];
   const flags = ['-std=c++17', '-shared', '-fPIC', '-fvisibility=hidden', '-I', HOST_SOURCES];
   const making = { program: 'g++', options: flags, sources };
-  const kept = join(tmpdir(), 'velloc-test-plugins');
-  const path = await keepFile(kept, 'Test.vst3', making, (part) =>
+  const path = await keepFile(keptFolder('velloc-test-plugins'), 'Test.vst3', making, (part) =>
     run('g++', [...flags, '-o', part, SOURCE]),
   );
   return dirname(path);

@@ -1,0 +1,19 @@
+import { lstatSync, mkdirSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+/**
+ * A folder for what tests keep from run to run, some of it programs that they start. Its name can be foreseen, so
+ * another account of the machine could have laid it out.
+ */
+export function keptFolder(name: string): string {
+  const folder = join(tmpdir(), name);
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const { uid, mode } = lstatSync(folder);
+  if (process.getuid && (uid !== process.getuid() || (mode & 0o022) !== 0)) {
+    throw new Error(
+      `Others can write in ${folder}. Remove it, or name another temporary folder with TMPDIR.`,
+    );
+  }
+  return folder;
+}
