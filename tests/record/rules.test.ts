@@ -1,4 +1,7 @@
+import { readdirSync } from 'node:fs';
+import { constants, getPriority } from 'node:os';
 import { expect, test } from 'vitest';
+import { setTakePriority } from '#main/capture/priority';
 import { videosFolderIn } from '#main/capture/videosFolder';
 import { countWords, paragraphsOf, scriptFromFile } from '#window/capture/prompterScript';
 import { videoBitsPerSecond } from '#window/capture/recorderOptions';
@@ -45,4 +48,14 @@ test('recordings go where the desktop keeps videos', () => {
   expect(videosFolderIn('XDG_VIDEOS_DIR="/data/clips/"', '/home/ada')).toBe('/data/clips');
   // So it stands there when the user has no such folder.
   expect(videosFolderIn('XDG_VIDEOS_DIR="$HOME/"', '/home/ada')).toBeNull();
+});
+
+test.runIf(process.platform === 'linux')('a take goes before other programs with all its threads', () => {
+  const { PRIORITY_ABOVE_NORMAL, PRIORITY_NORMAL } = constants.priority;
+  const priorities = () =>
+    new Set(readdirSync('/proc/self/task').map((thread) => getPriority(Number(thread))));
+  const report = setTakePriority([{ id: process.pid, type: 'main' }], true);
+  expect([...priorities()]).toEqual([report.includes('refused') ? PRIORITY_NORMAL : PRIORITY_ABOVE_NORMAL]);
+  setTakePriority([{ id: process.pid, type: 'main' }], false);
+  expect([...priorities()]).toEqual([PRIORITY_NORMAL]);
 });
