@@ -1,7 +1,7 @@
 import { copyFile, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { setImmediate as soon } from 'node:timers/promises';
+import { setImmediate as soon, setTimeout as wait } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { reasonOf } from '#main/process/lastLines';
 import { runProgram } from '#main/process/runProgram';
@@ -67,6 +67,22 @@ test('a cancelled program ends with all that it has started', async () => {
   cancel.abort(new Error('Enough.'));
   // It counts as ended when nobody holds its error output any more.
   await expect(run).rejects.toThrow('Enough.');
+});
+
+test('a job ends with its program, whatever that has started and left behind', async () => {
+  const child = `sh -c 'echo $$ > "${folder}/child"; exec sleep 60' & until [ -s "${folder}/child" ]; do :; done`;
+  const service = `setsid sh -c 'echo $$ > "${folder}/service"; exec sleep 60' & until [ -s "${folder}/service" ]; do :; done`;
+  let heard = '';
+  const end = await runProgram(await script('host', `${child}; ${service}; printf "%0600000d" 0`), [], {
+    onOutput: async (piece) => {
+      await wait(20);
+      heard += piece;
+    },
+  });
+  expect([end.exitCode, heard.length]).toEqual([0, 600_000]);
+  const left = await notedProcess(join(folder, 'child'));
+  await expect.poll(() => isRunning(left)).toBe(false);
+  process.kill(await notedProcess(join(folder, 'service')));
 });
 
 test('a cancel waits for nobody who still holds the last words of a program that has ended', async () => {

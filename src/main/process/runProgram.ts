@@ -4,6 +4,7 @@ import { constants, setPriority } from 'node:os';
 import type { Readable, Writable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { endsWithUs } from '#desktop/host/keeper';
+import { shutLeftPipes } from './leftPipes';
 import { Turns, type Urgency } from './turns';
 
 /** Pieces, or something that writes and ends by itself. */
@@ -109,6 +110,10 @@ async function runNow(
   const closed = new Promise<number | null>((resolve, reject) => {
     child.on('error', reject);
     child.on('close', resolve);
+  });
+  child.on('exit', () => {
+    kill(child);
+    void shutLeftPipes(child);
   });
   endsWithUs(child, { leadsGroup: true });
   if (urgency === 'later') giveWay(child);
