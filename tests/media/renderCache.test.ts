@@ -28,7 +28,7 @@ function slowRender() {
 }
 
 test('a render is made once for all who ask, and given up when the last of them leaves', async () => {
-  const cache = new RenderCache({ folder, extension: '.flac', keeps: () => true });
+  const cache = new RenderCache({ folder, extension: '.flac', keepBytes: 100 });
   const { render, finish } = slowRender();
   const [first, second] = [new AbortController(), new AbortController()];
   const asked = [first, second].map(({ signal }) => cache.get(key(1), render, { signal }));
@@ -49,7 +49,7 @@ test('a render is made once for all who ask, and given up when the last of them 
 });
 
 test('the oldest renders go with their notes, but one that was just used stays', async () => {
-  const cache = new RenderCache({ folder, extension: '.flac', keeps: (newer) => newer < 2 });
+  const cache = new RenderCache({ folder, extension: '.flac', keepBytes: 10 });
   for (const number of [1, 2]) {
     await writeFile(join(folder, `${key(number)}.flac`), 'sound');
     await writeFile(join(folder, `${key(number)}.json`), '{}');
@@ -64,7 +64,7 @@ test('the oldest renders go with their notes, but one that was just used stays',
 });
 
 test('what somebody goes on using stays, however many newer ones there are', async () => {
-  const cache = new RenderCache({ folder, extension: '.flac', keeps: (newer) => newer < 1 });
+  const cache = new RenderCache({ folder, extension: '.flac', keepBytes: 4 });
   const { render, finish } = slowRender();
   finish();
   for (const [number, holder] of [

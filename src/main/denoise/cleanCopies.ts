@@ -34,7 +34,7 @@ export class CleanCopies {
     this.#cache = new RenderCache({
       folder,
       extension: '.flac',
-      keeps: (_newer, bytes) => bytes <= KEEP_BYTES,
+      keepBytes: KEEP_BYTES,
     });
     this.#ownModels = join(dataFolder, 'noise-models');
     this.#tell = tell;

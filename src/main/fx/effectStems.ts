@@ -17,8 +17,8 @@ import { findPluginHost } from './hostProgram';
 import type { PluginList } from './pluginList';
 import { runHost } from './runHost';
 
-const KEEP_STEMS = 40;
-const KEEP_DRY_BYTES = 2 * 1024 ** 3;
+/** Of either kind: about three of a talk of 15 minutes. */
+const KEEP_BYTES = 1024 ** 3;
 /** When a knob is turned once more, the next render asks for the same mix right after the last was given up. */
 const KEEP_MIXING_MS = 1000;
 /** The dry mix's share of a stem's progress. */
@@ -38,12 +38,12 @@ export class EffectStems {
     this.#stems = new RenderCache({
       folder: join(dataFolder, 'fx-stems'),
       extension: '.wav',
-      keeps: (newer) => newer < KEEP_STEMS,
+      keepBytes: KEEP_BYTES,
     });
     this.#dryMixes = new RenderCache({
       folder: join(dataFolder, 'fx-dry-mixes'),
       extension: '.wav',
-      keeps: (_newer, bytes) => bytes <= KEEP_DRY_BYTES,
+      keepBytes: KEEP_BYTES,
     });
   }
 

@@ -17,8 +17,8 @@ export interface RenderRules {
   readonly folder: string;
   /** With its dot. */
   readonly extension: string;
-  /** Whether a render stays, told how many newer ones there are and how large all of them are together with it. */
-  readonly keeps: (newer: number, bytes: number) => boolean;
+  /** The oldest renders go when all are larger together. The newest stays, however large, and so do those in use. */
+  readonly keepBytes: number;
 }
 
 /** Fills the file. The signal comes when nobody waits for it any more. */
@@ -114,7 +114,7 @@ export class RenderCache {
   }
 
   async #prune(): Promise<void> {
-    const { folder, extension, keeps } = this.#rules;
+    const { folder, extension, keepBytes } = this.#rules;
     const names = (await readdir(folder)).filter((name) => /^[0-9a-f]{16}\./.test(name));
     const renders = await Promise.all(
       names
@@ -126,7 +126,7 @@ export class RenderCache {
     let bytes = 0;
     for (const [newer, { key, stats }] of renders.entries()) {
       bytes += stats.size;
-      if (keeps(newer, bytes) || used.has(key)) continue;
+      if (newer === 0 || bytes <= keepBytes || used.has(key)) continue;
       for (const name of names) if (name.startsWith(`${key}.`)) await removeQuietly(join(folder, name));
     }
   }
