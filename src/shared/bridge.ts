@@ -286,7 +286,7 @@ export const BRIDGE = {
   onSequenceProgress: push<SequenceProgress>(),
   sequenceCancel: call()(),
   fxScan: call<PluginScan>()(arg('rescan', flag)),
-  fxAddFolder: call<PluginScan | null>()(),
+  fxAddFolder: call<string | null>()(),
   fxRender: call<StemResult>()(projectDocument, arg('trackId', text)),
   fxGiveUp: call()(arg('key', text)),
   onFxRenderProgress: push<FxRenderProgress>(),

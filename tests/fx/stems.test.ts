@@ -36,7 +36,8 @@ beforeAll(async () => {
   const plugins = new PluginList(folder);
   // One that runs already must not keep the new folder from being searched.
   void plugins.scan(false);
-  const { plugins: found, why } = await plugins.addFolder(pluginFolder);
+  await plugins.addFolder(pluginFolder);
+  const { plugins: found, why } = await plugins.scan(false);
   expect(
     found.map(({ name }) => name),
     why,

@@ -24,6 +24,7 @@ export class PluginList {
   readonly #folders: PluginFolders;
   readonly #file: string;
   #underWay: Promise<PluginScan> | null = null;
+  #hasNewFolder = false;
 
   constructor(dataFolder: string) {
     this.#folders = new PluginFolders(dataFolder);
@@ -32,17 +33,16 @@ export class PluginList {
 
   /** `rescan` asks every module anew. Whoever comes while a scan runs gets its answer. */
   scan(rescan: boolean): Promise<PluginScan> {
-    this.#underWay ??= this.#scan(rescan).finally(() => {
+    this.#underWay ??= this.#scanAll(rescan).finally(() => {
       this.#underWay = null;
     });
     return this.#underWay;
   }
 
-  async addFolder(folder: string): Promise<PluginScan> {
+  /** It is searched by the next scan, and by one that runs already. */
+  async addFolder(folder: string): Promise<void> {
     await this.#folders.add(folder);
-    // A scan that runs already looks in the others only.
-    await this.#underWay?.catch(() => {});
-    return await this.scan(false);
+    this.#hasNewFolder = true;
   }
 
   /**
@@ -58,6 +58,12 @@ export class PluginList {
     const folders = await this.#folders.all();
     if (isListed && folders.some((folder) => isInside(modulePath, folder))) return;
     throw new Error(`${name} is not installed here. If it should be, press Rescan Plug-ins.`);
+  }
+
+  async #scanAll(rescan: boolean): Promise<PluginScan> {
+    this.#hasNewFolder = false;
+    const scan = await this.#scan(rescan);
+    return this.#hasNewFolder ? await this.#scanAll(false) : scan;
   }
 
   async #scan(rescan: boolean): Promise<PluginScan> {

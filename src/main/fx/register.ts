@@ -18,7 +18,8 @@ export function registerFxIpc({ bridge, desktop, plugins, effectStems }: Program
     fxScan: (_caller, rescan) => plugins.scan(rescan),
     fxAddFolder: async ({ window }) => {
       const folder = await desktop.dialogs.pickFolder({ title: 'Add Plug-in Folder' }, window);
-      return folder === null ? null : await plugins.addFolder(folder);
+      if (folder !== null) await plugins.addFolder(folder);
+      return folder;
     },
     fxRender: (caller, project, trackId) => renderTrackStem(effectStems, asked, caller, project, trackId),
     fxGiveUp: ({ window }, key) => asked.giveUp(window, key),

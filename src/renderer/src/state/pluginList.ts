@@ -21,17 +21,18 @@ export function onPluginListChanged(listener: () => void): void {
   listeners.push(listener);
 }
 
-export async function loadPlugins(rescan = false): Promise<PluginScan> {
-  if (found?.hostReady && !rescan) return found;
-  underWay ??= ports.main.fxScan(rescan).then(keep).finally(end);
-  tellChange();
-  return await underWay;
+export async function loadPlugins(): Promise<PluginScan> {
+  return found?.hostReady ? found : await scanPlugins('changed');
 }
 
-/** Null when the user picked no folder. */
-export async function addPluginFolder(): Promise<PluginScan | null> {
-  const scan = await ports.main.fxAddFolder();
-  return scan && keep(scan);
+/** Looks through the folders, into every plug-in or only into what has changed since. */
+export async function scanPlugins(which: 'all' | 'changed'): Promise<PluginScan> {
+  underWay ??= ports.main
+    .fxScan(which === 'all')
+    .then(keep)
+    .finally(end);
+  tellChange();
+  return await underWay;
 }
 
 /** What a plug-in is called where it is offered: "Verb - Acme (Reverb)". */

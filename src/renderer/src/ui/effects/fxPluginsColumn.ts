@@ -3,7 +3,8 @@ import { plural } from '#shared/words';
 import { complete, refuse, status } from '../../faywick/fw';
 import { smallKey } from '../../faywick/smallKey';
 import { bezel, make, setText } from '../../parts/make';
-import { addPluginFolder, isScanning, loadPlugins, pluginScan } from '../../state/pluginList';
+import { isScanning, pluginScan, scanPlugins } from '../../state/pluginList';
+import { ports } from '../../state/ports';
 import { installedLines } from './fxWords';
 
 /** Which plug-ins this computer has, as far as they were looked for. */
@@ -47,15 +48,17 @@ export class FxPluginsColumn {
       return;
     }
     status('Scanning every VST3 plug-in again...');
-    const scan = await loadPlugins(true);
+    const scan = await scanPlugins('all');
     const { plugins, failed } = scan;
     const lost = failed.length > 0 ? `, ${failed.length} would not load` : '';
     this.#tell(key, 'Rescan Plug-ins', scan, `Rescan: ${plural(plugins.length, 'effect')} found${lost}.`);
   }
 
   async #addFolder(key: HTMLElement): Promise<void> {
-    const scan = await addPluginFolder();
-    if (!scan) return;
+    const folder = await ports.main.fxAddFolder();
+    if (folder === null) return;
+    status(`Looking for VST3 effects in ${folder}...`);
+    const scan = await scanPlugins('changed');
     const found = `Folder added: ${plural(scan.plugins.length, 'effect')} found in all.`;
     this.#tell(key, 'Add Plug-in Folder', scan, found);
   }
