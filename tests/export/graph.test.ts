@@ -1,20 +1,25 @@
+import { join } from 'node:path';
 import { describe, expect, test } from 'vitest';
 import { buildAudioGraph } from '#main/export/audioGraph';
 import { loudnormApplyFilter, parseLoudnormReport } from '#main/export/loudnorm';
-import { pushPictureInputs } from '#main/export/pictureInputs';
+import { layerInput } from '#main/export/pictureInputs';
+import { wholeEdit } from '#main/export/pictureSlice';
 import { tempoSteps } from '#main/export/rampFilters';
 import { pictureSlices } from '#main/export/slices';
 import { atempoChain, cutFilters } from '#main/export/soundFilters';
 import { tintFilters } from '#main/export/tintFilters';
 import { buildVideoGraph } from '#main/export/videoGraph';
 import { ffColor, num } from '#main/ffmpeg/ffmpegFormat';
+import { withDrawnFrames } from '#shared/export/drawnFrames';
 import { buildExportPlan } from '#shared/export/exportPlan';
+import type { DrawnFramesJob } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { defaultChromaKey } from '#shared/types/key';
 import { type Clip, defaultTransform, type Project } from '#shared/types/project';
 import { neutralLook, newTintTrack } from '#shared/types/tint';
 import { defaultTitle } from '#shared/types/title';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
+import { usualFiles } from '../support/usualFiles';
 
 function planOf(clips: Clip[], change: (project: Project) => void = () => {}): ExportPlan {
   const project = aProject(clips);
@@ -22,8 +27,8 @@ function planOf(clips: Clip[], change: (project: Project) => void = () => {}): E
   return buildExportPlan(project);
 }
 
-function pictureGraph(plan: ExportPlan, captions?: number, withAlpha?: boolean): string {
-  return buildVideoGraph(plan, (layer) => layer, captions, withAlpha).join(';\n');
+function pictureGraph(plan: ExportPlan, captionsInput: number | null = null): string {
+  return buildVideoGraph(wholeEdit(usualFiles(plan)), { captionsInput }).join(';\n');
 }
 
 test.each([
@@ -91,15 +96,15 @@ describe('the picture graph', () => {
   });
 
   test('lays on the frames of a drawn clip, and leaves it out without any', () => {
-    const plan = planOf([
-      aClip(),
-      aClip({ assetId: 'photo', trackId: 'v2', timelineStartSec: 1, sourceOutSec: 4 }),
-    ]);
-    const drawn = plan.pictures[1] as ExportPlan['pictures'][number];
-    drawn.drawn = true;
-    expect(pictureGraph(plan)).not.toContain('[p1]');
-    drawn.frames = { pattern: '/f/hl0_%05d.png', count: 120, x: 300, y: 700, w: 200, h: 100 };
-    const graph = pictureGraph(plan);
+    const light = aClip({ assetId: 'light', trackId: 'v2', timelineStartSec: 1, sourceOutSec: 4 });
+    const plan = planOf([aClip(), light], ({ assets }) => {
+      assets.push(anAsset({ id: 'light', kind: 'image', highlight: true }));
+    });
+    const frames = { pattern: 'drawn0_%05d.png', count: 120, x: 300, y: 700, w: 200, h: 100 };
+    const graphWith = (layers: DrawnFramesJob['layers']) =>
+      pictureGraph(withDrawnFrames(plan, { dir: '/f', layers }, join));
+    expect(graphWith([])).not.toContain('[p1]');
+    const graph = graphWith([{ clipId: light.id, frames }]);
     expect(graph).toContain("[p1]overlay=x=300:y=700:eof_action=pass:enable='between(t,1,5)'");
   });
 
@@ -128,7 +133,10 @@ test('only the stretch that is tinted goes through the mixer', () => {
   const plan = planOf([aClip({ sourceOutSec: 20 })], (project) => {
     project.tint = { ...newTintTrack(), events: [{ id: 'warm', atSec: 8, durSec: 1, ease: 'linear', look }] };
   });
-  const slices = pictureSlices(plan).map(({ span, plan }) => [span.end, tintFilters(plan).length > 0]);
+  const slices = pictureSlices(usualFiles(plan)).map((slice) => [
+    slice.end,
+    tintFilters(slice).filters.length > 0,
+  ]);
   expect(slices).toEqual([
     [241, false],
     [600, true],
@@ -137,9 +145,8 @@ test('only the stretch that is tinted goes through the mixer', () => {
 
 test('a film that takes long is made in several stretches, but not where each would read it from its start', () => {
   const endsOf = (clip: Clip) => {
-    const plan = planOf([clip]);
-    const pictures = plan.pictures.map((layer) => ({ ...layer, gradeTable: 'grade.cube' }));
-    return pictureSlices({ ...plan, pictures }).map(({ span }) => span.end);
+    const plan = planOf([{ ...clip, key: defaultChromaKey() }]);
+    return pictureSlices(usualFiles(plan)).map(({ end }) => end);
   };
   const film = aClip({ sourceOutSec: 13 });
   expect(endsOf(film)).toEqual([98, 195, 293, 390]);
@@ -148,12 +155,11 @@ test('a film that takes long is made in several stretches, but not where each wo
 
 test('a name with a number pattern is taken as it is, and others are opened as ever', () => {
   const inputs = (path: string) => {
-    const args: string[] = [];
     const plan = planOf([aClip({ assetId: 'still', sourceOutSec: 5 })], ({ assets }) => {
       assets.push(anAsset({ id: 'still', kind: 'image', path }));
     });
-    pushPictureInputs(plan, args, 0);
-    return args.join(' ');
+    const slice = wholeEdit(usualFiles(plan));
+    return slice.pictures.flatMap((layer) => layerInput(layer, slice)).join(' ');
   };
   expect(inputs('/a/50% off.png')).toBe('-framerate 30 -i /a/50% off.png');
   expect(inputs('/a/red%20dress.png')).toContain('-f image2 -pattern_type none -i /a/red%20dress.png');
@@ -161,7 +167,7 @@ test('a name with a number pattern is taken as it is, and others are opened as e
 
 describe('the sound graph', () => {
   const song = (changes: Partial<Clip> = {}) => aClip({ assetId: 'song', trackId: 'a1', ...changes });
-  const graph = (clips: Clip[]) => buildAudioGraph(planOf(clips), (sound) => sound);
+  const graph = (clips: Clip[]) => buildAudioGraph(planOf(clips));
 
   test('without sounds is silence', () => {
     expect(graph([])).toContain('[sil]amix=inputs=1:duration=first:normalize=0:dropout_transition=0[aout]');

@@ -3,8 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { deflateSync } from 'node:zlib';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { checkSources } from '#main/export/checkSources';
-import { prepareStills } from '#main/export/prepareStills';
+import { readyPlan } from '#main/export/readyPlan';
 import { Filmstrips } from '#main/media/filmstrip';
 import { PreviewCopies } from '#main/media/previewCopies';
 import { requirePicture } from '#main/media/requirePicture';
@@ -35,8 +34,7 @@ async function exported(path: string, asset: Partial<MediaAsset>, clip: Partial<
   project.clips.push(aClip({ assetId: 'media', sourceOutSec: 0.1, ...clip }));
   const { signal } = new AbortController();
   const tables = await mkdtemp(join(folder, 'tables-'));
-  const checked = await checkSources(buildExportPlan(project), tables, signal);
-  const plan = await prepareStills(checked, tables, signal);
+  const plan = await readyPlan(buildExportPlan(project), tables, signal);
   const output = ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1'];
   return await shown('pipe:0', await renderPicture(plan, output, { workingFolder: tables }));
 }

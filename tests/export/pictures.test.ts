@@ -2,14 +2,13 @@ import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import { checkSources } from '#main/export/checkSources';
-import { prepareStills } from '#main/export/prepareStills';
+import { readyPlan } from '#main/export/readyPlan';
 import { type PlacedRect, placeSource } from '#shared/compose/placeSource';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import { eventTransform, opacityAtOffset } from '#shared/lines/placementLines';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { playedSourceAt } from '#shared/speed/sampledSpeed';
-import type { ExportPlan } from '#shared/types/exportPlan';
+import type { ReadyPlan } from '#shared/types/exportPlan';
 import { type Clip, defaultTransform, type MediaAsset, type Project } from '#shared/types/project';
 import { INTO_PICTURE_SEC } from '#shared/types/timing';
 import { defaultTitle } from '#shared/types/title';
@@ -17,6 +16,7 @@ import { clip as media } from '../support/clips';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 import { runFfmpeg } from '../support/ffmpeg';
 import { frameNumbers } from '../support/frameNumber';
+import { usualFiles } from '../support/usualFiles';
 import { renderPicture } from './render';
 
 // FFmpeg itself runs the graphs here, and its pictures are held against what the edit says.
@@ -27,6 +27,7 @@ beforeAll(async () => {
 });
 afterAll(() => rm(folder, { recursive: true }));
 
+const LOSSLESS = ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1'];
 const STILL = { kind: 'image', fps: null, hasAudio: false } as const;
 
 function edit(width: number, height: number, asset: Partial<MediaAsset>, clips: Partial<Clip>[]): Project {
@@ -46,13 +47,11 @@ function edit(width: number, height: number, asset: Partial<MediaAsset>, clips: 
 async function pixels(project: Project): Promise<Buffer> {
   const { signal } = new AbortController();
   const copies = await mkdtemp(join(folder, 'copies-'));
-  const checked = await checkSources(buildExportPlan(project), copies, signal);
-  return await planPixels(await prepareStills(checked, copies, signal), copies);
+  return await planPixels(await readyPlan(buildExportPlan(project), copies, signal), copies);
 }
 
-async function planPixels(plan: ExportPlan, workingFolder = folder): Promise<Buffer> {
-  const output = ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1'];
-  const video = await renderPicture(plan, output, { workingFolder });
+async function planPixels(plan: ReadyPlan, workingFolder = folder): Promise<Buffer> {
+  const video = await renderPicture(plan, LOSSLESS, { workingFolder });
   const exactly = 'scale=in_color_matrix=bt709:flags=accurate_rnd+full_chroma_int,format=rgb24';
   return await runFfmpeg(['-i', 'pipe:0', '-vf', exactly, '-f', 'rawvideo', 'pipe:1'], video);
 }
@@ -129,7 +128,7 @@ describe('every frame shows the picture of its moment', () => {
   ])('%s', async (_, fps, durationSec, clips) => {
     const path = await media('h264', { fps, seconds: durationSec, sound: 'none' });
     const project = edit(320, 180, { path, fps, durationSec }, clips);
-    const video = await renderPicture(buildExportPlan(project), ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
+    const video = await renderPicture(usualFiles(buildExportPlan(project)), LOSSLESS);
     const shown = await frameNumbers(video);
     const expected = shown.map((_, frame) => {
       const sec = frame / 30 + 1e-6;
@@ -148,7 +147,7 @@ describe('every frame shows the picture of its moment', () => {
     await runFfmpeg(['-i', movie, '-vf', filter, '-fps_mode', 'vfr', '-bf', '0', path]);
     const shown = async (clips: Partial<Clip>[]) => {
       const plan = buildExportPlan(edit(320, 180, { path, durationSec: 6 }, clips));
-      return await frameNumbers(await renderPicture(plan, ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']));
+      return await frameNumbers(await renderPicture(usualFiles(plan), LOSSLESS));
     };
     const pieces = Array.from({ length: 10 }, (_, index) => ({
       sourceInSec: index * 0.5,
@@ -163,7 +162,7 @@ describe('every frame shows the picture of its moment', () => {
       { sourceInSec: 1, sourceOutSec: 2 },
       { sourceOutSec: 4, speed: 4, transitionIn: fade },
     ]);
-    const video = await renderPicture(buildExportPlan(project), ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
+    const video = await renderPicture(usualFiles(buildExportPlan(project)), LOSSLESS);
     const afterFade = Array.from({ length: 24 }, (_, frame) => (frame + 6) * 4);
     expect((await frameNumbers(video)).slice(36)).toEqual(afterFade);
   });
@@ -175,7 +174,7 @@ test('a picture that begins a hair after its frame is shown as early as in the p
     { sourceInSec: 0.5, sourceOutSec: 0.95 },
   ]);
   project.canvas.fps = 60;
-  const video = await renderPicture(buildExportPlan(project), ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
+  const video = await renderPicture(usualFiles(buildExportPlan(project)), LOSSLESS);
   const standsOn = (frame: number) => Math.floor((0.5 + frame / 60 + INTO_PICTURE_SEC) * fps);
   expect(await frameNumbers(video)).toEqual(Array.from({ length: 27 }, (_, frame) => standsOn(frame)));
 });
@@ -273,7 +272,7 @@ test('a film that fades in keeps its last picture when its sound is longer', asy
   const project = edit(320, 180, { path, durationSec: 2 }, [
     { sourceOutSec: 2, transitionIn: { kind: 'crossfade', durationSec: 1 } },
   ]);
-  const video = await renderPicture(buildExportPlan(project), ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
+  const video = await renderPicture(usualFiles(buildExportPlan(project)), LOSSLESS);
   expect((await frameNumbers(video)).slice(-6)).toEqual([54, 55, 55, 55, 55, 55]);
 });
 
@@ -389,7 +388,7 @@ describe('colours', () => {
     await picture('drawn-0.png', `${ORANGE},scale=64:36,format=rgba`);
     const plan = buildExportPlan(edit(64, 36, STILL, [{ sourceOutSec: 1 / 30 }]));
     const frames = { pattern: join(folder, 'drawn-%d.png'), count: 1, x: 0, y: 0, w: 64, h: 36 };
-    const pictures = plan.pictures.map((layer) => ({ ...layer, drawn: true as const, frames }));
+    const pictures = plan.pictures.map((layer) => ({ ...layer, kind: 'strip' as const, frames }));
     expectOrange(await planPixels({ ...plan, pictures }));
   });
 
@@ -433,7 +432,7 @@ describe('colours', () => {
 
   test('at soft edges stay in PNG frames', async () => {
     const path = await picture('soft.png', 'color=0x646464:s=32x32,format=rgba,colorchannelmixer=aa=0.5');
-    const plan = buildExportPlan(edit(32, 32, { ...STILL, path }, [{ sourceOutSec: 0.1 }]));
+    const plan = usualFiles(buildExportPlan(edit(32, 32, { ...STILL, path }, [{ sourceOutSec: 0.1 }])));
     const output = ['-f', 'rawvideo', '-pix_fmt', 'rgba', 'pipe:1'];
     const [red = 0, , , alpha = 0] = await renderPicture(plan, output, { withAlpha: true });
     expect([Math.abs(red - 100) < 3, Math.abs(alpha - 128) < 3]).toEqual([true, true]);

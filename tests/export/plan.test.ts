@@ -55,8 +55,11 @@ describe('a cross fade', () => {
       short,
     );
     expect(pictures).toMatchObject([
-      { startSec: 0, durSec: 7, sourceInSec: 2, sourceDurSec: 7, padAfterSec: 0 },
-      { startSec: 5, durSec: 7, sourceInSec: 1, sourceDurSec: 7, padBeforeSec: 0, leadSec: 1 },
+      { startSec: 0, durSec: 7, stretch: { startSec: 0, durSec: 7, sourceInSec: 2, sourceDurSec: 7 } },
+      {
+        ...{ startSec: 5, durSec: 7 },
+        stretch: { startSec: 5, durSec: 7, sourceInSec: 1, sourceDurSec: 7, leadSec: 1 },
+      },
     ]);
   });
 
@@ -66,7 +69,7 @@ describe('a cross fade', () => {
       aClip({ trackId, timelineStartSec: 8, sourceInSec: 2, sourceOutSec: 8, transitionIn: fade }),
     ]);
     const { pictures, sounds } = planOf(clips, short);
-    expect(pictures[0]).toMatchObject({ durSec: 9, sourceDurSec: 8, padAfterSec: 1 });
+    expect(pictures[0]).toMatchObject({ durSec: 9, stretch: { durSec: 8, sourceDurSec: 8 } });
     expect(sounds[0]).toMatchObject({ durSec: 8, sourceDurSec: 8 });
   });
 });
@@ -75,9 +78,11 @@ test('a changing speed is followed to the end of the file that is read', () => {
   const events = [anEvent(1, 2, { speed: 3, volume: 0.5 })];
   const clips = [aClip({ speed: 2, events }), aClip({ trackId: 'a1', speed: 2, events })];
   const plan = planOf(clips);
-  for (const item of [...plan.pictures, ...plan.sounds]) {
-    expect(layerSourceAt(item, item.durSec)).toBeCloseTo(item.sourceDurSec, 9);
-    expect(layerTimeAt(item, item.sourceDurSec)).toBeCloseTo(item.durSec, 9);
+  const films = plan.pictures.flatMap((layer) => (layer.kind === 'film' ? layer.stretch : []));
+  expect(films).toHaveLength(1);
+  for (const stretch of [...films, ...plan.sounds]) {
+    expect(layerSourceAt(stretch, stretch.durSec)).toBeCloseTo(stretch.sourceDurSec, 9);
+    expect(layerTimeAt(stretch, stretch.sourceDurSec)).toBeCloseTo(stretch.durSec, 9);
   }
   expect(plan.sounds[0]?.volumeLine).toEqual([
     { atSec: 1, value: 1 },
@@ -121,7 +126,7 @@ test('looks that are off or change nothing leave no trace', () => {
   expect(off.tint).toBeNull();
 });
 
-test('a picture that the program draws is marked, and takes no grade', () => {
+test('a picture that the program draws is a strip of frames, and takes no grade', () => {
   const motion = { shake: { amount: 5, speed: 1 } };
   const { pictures } = planOf(
     [aClip({ assetId: 'photo', motion }), aClip({ assetId: 'photo', timelineStartSec: 10 })],
@@ -129,7 +134,7 @@ test('a picture that the program draws is marked, and takes no grade', () => {
       aTrack(project, 'v1').grade = { ...neutralGrade(), exposure: 1 };
     },
   );
-  expect(pictures[0]).toMatchObject({ drawn: true, grade: null });
-  expect(pictures[1]).toMatchObject({ grade: { exposure: 1 } });
-  expect(pictures[1]).not.toHaveProperty('drawn');
+  expect(pictures[0]).toMatchObject({ kind: 'strip' });
+  expect(pictures[0]).not.toHaveProperty('grade');
+  expect(pictures[1]).toMatchObject({ kind: 'still', grade: { exposure: 1 } });
 });

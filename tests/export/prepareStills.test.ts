@@ -7,6 +7,7 @@ import { buildExportPlan } from '#shared/export/exportPlan';
 import { type Clip, defaultTransform } from '#shared/types/project';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 import { runFfmpeg } from '../support/ffmpeg';
+import { usualFiles } from '../support/usualFiles';
 import { renderPicture } from './render';
 
 let folder: string;
@@ -31,7 +32,7 @@ function planWith(...clips: Partial<Clip>[]) {
       aClip({ assetId: 'photo', timelineStartSec: index, sourceOutSec: 0.2, ...clip }),
     ),
   );
-  return buildExportPlan(project);
+  return usualFiles(buildExportPlan(project));
 }
 
 test.each<[string, Partial<Clip>]>([
@@ -46,7 +47,8 @@ test.each<[string, Partial<Clip>]>([
   const plan = planWith(clip);
   const copies = await mkdtemp(join(folder, 'copies-'));
   const prepared = await prepareStills(plan, copies, new AbortController().signal);
-  expect(prepared.pictures[0]?.srcW).toBeLessThan(1200);
+  const [copy] = prepared.pictures;
+  expect(copy?.kind === 'still' && copy.srcW).toBeLessThan(1200);
   expect(await readdir(copies)).toHaveLength(1);
   const output = ['-f', 'rawvideo', 'pipe:1'];
   const [before, after] = await Promise.all([plan, prepared].map((each) => renderPicture(each, output)));
@@ -57,5 +59,6 @@ test.each<[string, Partial<Clip>]>([
 test('a photo keeps the pixels that its closest view needs', async () => {
   const near = { ...defaultTransform('fill'), scale: 8 };
   const plan = planWith({}, { transform: near });
-  expect(await prepareStills(plan, folder, new AbortController().signal)).toMatchObject(plan);
+  const { pictures } = await prepareStills(plan, folder, new AbortController().signal);
+  expect(pictures).toMatchObject([{ srcW: 2400 }, { srcW: 2400 }]);
 });

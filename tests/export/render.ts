@@ -3,10 +3,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { inRunFolder } from '#desktop/host/runFolders';
 import { ExportPasses } from '#main/export/passes';
-import { pushPictureInputs } from '#main/export/pictureInputs';
+import { layerInput } from '#main/export/pictureInputs';
+import { type PictureSlice, wholeEdit } from '#main/export/pictureSlice';
 import { makeSoundMix } from '#main/export/soundMix';
 import { buildVideoGraph } from '#main/export/videoGraph';
-import type { ExportPlan } from '#shared/types/exportPlan';
+import type { ReadyPlan, SoundPlan } from '#shared/types/exportPlan';
 import { runFfmpeg } from '../support/ffmpeg';
 
 /**
@@ -14,18 +15,26 @@ import { runFfmpeg } from '../support/ffmpeg';
  * colours are looked for in the working folder.
  */
 export async function renderPicture(
-  plan: ExportPlan,
+  plan: ReadyPlan,
   output: readonly string[],
   { withAlpha = false, workingFolder = tmpdir() } = {},
 ): Promise<Buffer> {
-  const args: string[] = [];
-  const { inputs } = pushPictureInputs(plan, args, 0);
-  const graph = buildVideoGraph(plan, (layer) => inputs[layer] as number, null, withAlpha);
-  return await render(args, graph, ['-map', '[vout]', '-r', `${plan.fps}`, ...output], workingFolder);
+  return await renderSlice(wholeEdit(plan), output, { withAlpha, workingFolder });
+}
+
+/** The same for a slice of it. */
+export async function renderSlice(
+  slice: PictureSlice,
+  output: readonly string[],
+  { withAlpha = false, workingFolder = tmpdir() } = {},
+): Promise<Buffer> {
+  const args = slice.pictures.flatMap((layer) => layerInput(layer, slice));
+  const graph = buildVideoGraph(slice, { withAlpha });
+  return await render(args, graph, ['-map', '[vout]', '-r', `${slice.fps}`, ...output], workingFolder);
 }
 
 /** The mix as stereo samples at 48 kHz, without the limiter. */
-export async function renderSound(plan: ExportPlan): Promise<Float32Array> {
+export async function renderSound(plan: SoundPlan): Promise<Float32Array> {
   const { signal } = new AbortController();
   const pieces: Buffer[] = [];
   const take = async (piece: Buffer) => void pieces.push(piece);

@@ -2,8 +2,8 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { checkSources } from '#main/export/checkSources';
-import { prepareGradeLuts } from '#main/export/gradeLuts';
+import { prepareLooks } from '#main/export/looks';
+import { readyPlan } from '#main/export/readyPlan';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import { fillGrade } from '#shared/grade/cleanGrade';
 import type { ExportPlan } from '#shared/types/exportPlan';
@@ -28,7 +28,7 @@ function graded(clips: Clip[], grade: Partial<ColorGrade>, change: (project: Pro
   return buildExportPlan(project);
 }
 
-const prepared = (plan: ExportPlan) => prepareGradeLuts(plan, folder, new AbortController().signal);
+const looksOf = ({ pictures }: ExportPlan) => prepareLooks(pictures, folder, new AbortController().signal);
 
 test.each([
   ['standing still', []],
@@ -46,9 +46,9 @@ test.each([
       project.assets.push(anAsset({ id: 'sky', path, width: 640, height: 64, durationSec: 0.2 }));
     },
   );
-  const checked = await checkSources(plan, folder, new AbortController().signal);
+  const ready = await readyPlan(plan, folder, new AbortController().signal);
   const output = ['-frames:v', '1', '-f', 'rawvideo', 'pipe:1'];
-  const picture = await renderPicture(await prepared(checked), output, { workingFolder: folder });
+  const picture = await renderPicture(ready, output, { workingFolder: folder });
   // The film has 128 of them, of which 8 bits would keep 32.
   expect(new Set(picture.subarray(0, 640)).size).toBeGreaterThan(50);
 });
@@ -56,7 +56,7 @@ test.each([
 test('layers that look the same share a table, and one of basic amounts needs none', async () => {
   const clips = [aClip({ sourceOutSec: 2 }), aClip({ timelineStartSec: 2, sourceOutSec: 4 })];
   const tables = async (grade: Partial<ColorGrade>) =>
-    (await prepared(graded(clips, grade))).pictures.map(({ gradeTable }) => gradeTable ?? null);
+    (await looksOf(graded(clips, grade))).map((look) => look.grade?.table);
   expect(await tables({ vibrance: 10 })).toEqual(['grade-1.cube', 'grade-1.cube']);
   expect(await tables({ exposure: 1 })).toEqual([null, null]);
 });
@@ -66,12 +66,12 @@ test('the backdrop of a moving title is graded with it', async () => {
   const plan = graded([aClip({ assetId: 'title' })], { saturation: -100 }, ({ assets }) => {
     assets.push(anAsset({ id: 'title', kind: 'image', width: 1080, height: 3000, title }));
   });
-  expect((await prepared(plan)).pictures[0]?.backdrop).toBe('#363636');
+  expect((await looksOf(plan))[0]?.backdrop).toBe('#363636');
 });
 
 test('an export stops before it begins when a look is gone', async () => {
   const look = { path: join(folder, 'gone.cube'), name: 'Sunset', intensity: 100 };
-  await expect(prepared(graded([aClip()], { look }))).rejects.toThrow(
+  await expect(looksOf(graded([aClip()], { look }))).rejects.toThrow(
     'The look LUT "Sunset" could not be read: the file is not there any more.',
   );
 });

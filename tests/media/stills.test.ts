@@ -10,6 +10,7 @@ import { aClip, anAsset, aProject } from '../support/documents';
 import { runFfmpeg } from '../support/ffmpeg';
 import { frameNumberOnScreen, frameNumbers } from '../support/frameNumber';
 import { type RunningProgram, startProgram } from '../support/program';
+import { usualFiles } from '../support/usualFiles';
 
 let program: RunningProgram;
 beforeAll(async () => {
@@ -47,7 +48,11 @@ test.each([
   await expect.poll(() => frameNumberOnScreen(program.page, '.preview-frame')).toBe(4321);
 
   const copies = await mkdtemp(join(program.folder, 'copies-'));
-  const plan = await prepareStills(buildExportPlan(project), copies, new AbortController().signal);
+  const plan = await prepareStills(
+    usualFiles(buildExportPlan(project)),
+    copies,
+    new AbortController().signal,
+  );
   const video = await renderPicture(plan, ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
   expect(await frameNumbers(video)).toEqual([4321, 4321, 4321]);
 });

@@ -2,12 +2,12 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { checkSources } from '#main/export/checkSources';
+import { readyPlan } from '#main/export/readyPlan';
 import { probeMedia } from '#main/media/probe';
 import { Waveforms } from '#main/media/waveform';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import { playedSourceAt } from '#shared/speed/sampledSpeed';
-import type { ExportPlan } from '#shared/types/exportPlan';
+import type { ReadyPlan } from '#shared/types/exportPlan';
 import type { Clip } from '#shared/types/project';
 import { renderPicture, renderSound } from '../export/render';
 import { aClip, anAsset, aProject } from '../support/documents';
@@ -59,7 +59,7 @@ test.concurrent.for(TIMED_FILES)('$name is seen and heard alike everywhere', { r
   const [shown, heard] = [file.hasPictures ? piecesOn('v1') : [], piecesOn('a1')];
   const project = { ...aProject([...shown, ...heard]), assets: [asset] };
   Object.assign(project.canvas, { width: 160, height: 96 });
-  const plan = await checkSources(buildExportPlan(project), folder, new AbortController().signal);
+  const plan = await readyPlan(buildExportPlan(project), folder, new AbortController().signal);
   const played = await playedPath(program.page, path);
 
   const moments = shown.flatMap((clip) => LOOKED_AT.map((at) => clip.timelineStartSec + at / FPS));
@@ -100,7 +100,7 @@ function sourceSecAt(clips: readonly Clip[], sec: number): number {
   return playedSourceAt(clip, sec);
 }
 
-async function framesOf(plan: ExportPlan): Promise<(number | null)[]> {
+async function framesOf(plan: ReadyPlan): Promise<(number | null)[]> {
   const output = ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1'];
   return await frameNumbers(await renderPicture(plan, output, { workingFolder: folder }));
 }

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { voiceMix } from '#shared/denoise/denoiseAmount';
 import { fileNameOf } from '#shared/paths';
 import type { Denoise } from '#shared/types/denoise';
-import type { FileClock } from '#shared/types/exportPlan';
+import type { FileClock } from '#shared/types/media';
 import { num } from '../ffmpeg/ffmpegFormat';
 import { hasWritten } from '../ffmpeg/hasWritten';
 import { runFfmpegPass } from '../ffmpeg/runFfmpegPass';

@@ -1,7 +1,8 @@
 // The sound of an export: every heard clip as one chain of filters, mixed over a silent bed.
 
 import { isSampled } from '#shared/speed/sampledSpeed';
-import type { ExportPlan, SoundItem } from '#shared/types/exportPlan';
+import type { SoundPlan } from '#shared/types/exportPlan';
+import type { SoundItem } from '#shared/types/soundItem';
 import { num } from '../ffmpeg/ffmpegFormat';
 import { soundFadeFilters } from './fadeFilters';
 import { rampAudioLines } from './rampFilters';
@@ -19,9 +20,9 @@ export function finishFilters(loudnorm: string | null): string {
 /** A gliding volume changes from frame to frame: in longer ones than this millisecond it would crackle. */
 const SHORT_FRAMES = 'asetnsamples=n=48:p=0';
 
-/** The graph's lines; the last one ends in [aout]. `inputIndex` gives the input number of a sound in the plan. */
-export function buildAudioGraph(plan: ExportPlan, inputIndex: (sound: number) => number): string[] {
-  const sounds = plan.sounds.flatMap((sound, index) => soundLines(sound, index, inputIndex(index)));
+/** The graph's lines; the last one ends in [aout]. The sounds are its inputs, in their order. */
+export function buildAudioGraph(plan: SoundPlan): string[] {
+  const sounds = plan.sounds.flatMap(soundLines);
   const labels = ['[sil]', ...plan.sounds.map((_, index) => `[s${index}]`)];
   return [
     // The bed decides how long the mix is.
@@ -32,9 +33,9 @@ export function buildAudioGraph(plan: ExportPlan, inputIndex: (sound: number) =>
 }
 
 /** The tempo comes first, so that everything after it counts in the sound's own timeline seconds. */
-function soundLines(sound: SoundItem, index: number, input: number): string[] {
+function soundLines(sound: SoundItem, index: number): string[] {
   const { speed, leadSec, durSec, ramp } = sound;
-  const source = `[${input}:a:0]`;
+  const source = `[${index}:a:0]`;
   const output = `[s${index}]`;
   const head = soundHead(sound);
   const tail = [

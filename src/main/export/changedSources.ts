@@ -8,8 +8,8 @@ import { contentMark } from '../media/mediaNow';
  * written is then made of both. Empty when none has.
  */
 export function noteSources({ pictures, sounds }: ExportPlan): () => Promise<string> {
-  const films = pictures.filter(({ frames }) => !frames);
-  const paths = [...new Set([...films, ...sounds].map(({ path }) => path))];
+  const files = pictures.filter((layer) => layer.kind !== 'strip');
+  const paths = [...new Set([...files, ...sounds].map(({ path }) => path))];
   const look = () => Promise.all(paths.map(markOf));
   const atStart = look();
   return async () => {

@@ -1,7 +1,10 @@
 import { isAbsolute } from 'node:path';
 import { audioOk, hasAlpha, videoOk } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
-import type { ExportPlan, FileClock, PictureLayer, SoundItem } from '#shared/types/exportPlan';
+import type { Film, FilmColors, PlannedFilm } from '#shared/types/exportLayer';
+import type { ExportPlan } from '#shared/types/exportPlan';
+import type { FileClock } from '#shared/types/media';
+import type { SoundItem } from '#shared/types/soundItem';
 import { hdrKind, writeHdrTable } from '../colors/hdrColors';
 import { hasDeepColors, toHdColors } from '../colors/movieColors';
 import { getFfmpegPath } from '../ffmpeg/programs';
@@ -25,18 +28,24 @@ interface Source {
   readonly soundClock: FileClock;
 }
 
+/** What an export knows of its films and sounds once their files were read. */
+export interface CheckedSources {
+  readonly sounds: SoundItem[];
+  /** Null for a film that ends before the layer begins, as it was copied only in part. */
+  readonly film: (layer: PlannedFilm) => Pick<Film, 'path' | 'clock' | 'colors' | 'alphaCodec'> | null;
+}
+
 /**
- * Fails on the first file that cannot be read: FFmpeg would stop in the middle, or never. The answered plan reads
- * from files in which every moment is found, and knows what the colours of its movies need. FFmpeg has to work in
- * `folder`, which gets the tables for them.
+ * Fails on the first file that cannot be read: FFmpeg would stop in the middle, or never. The answered files are those
+ * in which every moment is found. FFmpeg has to work in `folder`, which gets the tables for the colours of films.
  */
 export async function checkSources(
   plan: ExportPlan,
   folder: string,
   signal: AbortSignal,
-): Promise<ExportPlan> {
-  const read = plan.pictures.filter(({ frames }) => !frames);
-  const seen = new Set(read.flatMap(({ path, isImage }) => (isImage ? [] : path)));
+): Promise<CheckedSources> {
+  const read = plan.pictures.filter((layer) => layer.kind !== 'strip');
+  const seen = new Set(read.flatMap(({ path, kind }) => (kind === 'film' ? path : [])));
   const heard = new Set(plan.sounds.map(({ path }) => path));
   const paths = new Set([...read.map(({ path }) => path), ...heard]);
   const sources = new Map<string, Source>();
@@ -52,21 +61,23 @@ export async function checkSources(
   const hdrKinds = new Set([...sources.values()].map(({ movie }) => movie && hdrKind(movie)));
   for (const kind of hdrKinds) if (kind) await writeHdrTable(folder, kind);
 
-  const pictures = plan.pictures.flatMap((layer): PictureLayer | [] => {
-    const source = layer.isImage ? undefined : sources.get(layer.path);
-    if (!source?.movie) return { ...layer, colorFilter: null };
-    if (layer.sourceInSec >= source.thereSec) return [];
-    const { path, movie, pictureClock: clock } = source;
-    const isHdr = hdrKind(movie) !== null;
-    const isDeep = layer.grade !== null && !isHdr && hasDeepColors(movie);
-    const alphaCodec = hasAlpha(movie.pix_fmt ?? '') ? { alphaCodec: movie.codec_name ?? '' } : {};
-    return { ...layer, path, clock, colorFilter: toHdColors(movie, isDeep), isHdr, isDeep, ...alphaCodec };
-  });
   const sounds = plan.sounds.map((sound): SoundItem => {
     const { path, soundClock: clock } = sources.get(sound.path) as Source;
     return { ...sound, path, clock };
   });
-  return { ...plan, pictures, sounds };
+  const film: CheckedSources['film'] = (layer) => {
+    const { path, movie, thereSec, pictureClock: clock } = sources.get(layer.path) as Source;
+    if (!movie || layer.stretch.sourceInSec >= thereSec) return null;
+    const alphaCodec = hasAlpha(movie.pix_fmt ?? '') ? (movie.codec_name ?? '') : null;
+    return { path, clock, colors: filmColors(movie, layer.grade !== null), alphaCodec };
+  };
+  return { sounds, film };
+}
+
+function filmColors(movie: FfprobeStream, isGraded: boolean): FilmColors {
+  const isHdr = hdrKind(movie) !== null;
+  const isDeep = isGraded && !isHdr && hasDeepColors(movie);
+  return { toHd: toHdColors(movie, isDeep), isHdr, isDeep };
 }
 
 async function findSource(path: string, signal: AbortSignal): Promise<Source> {

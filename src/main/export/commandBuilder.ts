@@ -1,11 +1,12 @@
 // What FFmpeg is told for the files of an export.
 
-import { frameFrom } from '#shared/project/frameSpan';
 import { AUDIO_FORMATS, type AudioFormat, type ExportSettings } from '#shared/types/exportJob';
-import type { ExportPlan } from '#shared/types/exportPlan';
+import type { SoundPlan } from '#shared/types/exportPlan';
 import { ffColor, num } from '../ffmpeg/ffmpegFormat';
 import { buildAudioGraph, finishFilters } from './audioGraph';
-import { DRAWN_COLORS, pushPictureInputs } from './pictureInputs';
+import { usesTables } from './looks';
+import { DRAWN_COLORS, layerInput } from './pictureInputs';
+import { type PictureSlice, sliceSec } from './pictureSlice';
 import { AUDIO_RATE, pushSoundInputs } from './soundInputs';
 import { tintFilters } from './tintFilters';
 import { buildVideoGraph } from './videoGraph';
@@ -45,38 +46,40 @@ const AUDIO_CODEC: Readonly<Record<AudioFormat, readonly string[]>> = {
 /** The first pictures are stored before the second in which they show, and none may lie before 0. */
 const LEAD_SEC = 1;
 
-/** A slice of the video, as `buildFfmpegJob` reads them one after another. It begins at `startSec` of the whole. */
+/** A slice of the video, as `buildFfmpegJob` reads them one after another. */
 export function buildSliceJob(
-  plan: ExportPlan,
-  settings: ExportSettings,
-  startSec: number,
+  slice: PictureSlice,
+  { captionsList, crf }: ExportSettings,
   threads: number,
 ): FfmpegJob {
-  const { args, picture, captions } = planInputs({ ...plan, sounds: [] }, settings.captionsList);
   return {
-    inputArgs: [...START_ARGS, '-progress', 'pipe:3', ...args],
-    graph: [...buildVideoGraph(plan, picture, captions), `[vout]${IS_HD_VIDEO}[video]`],
+    inputArgs: [...START_ARGS, '-progress', 'pipe:3', ...pictureInputs(slice, captionsList)],
+    graph: [
+      ...buildVideoGraph(slice, { captionsInput: captionsInput(slice, captionsList) }),
+      `[vout]${IS_HD_VIDEO}[video]`,
+    ],
     outputArgs: [
-      ...['-map', '[video]', '-r', num(plan.fps), '-frames:v', `${frameFrom(plan.durationSec, plan.fps)}`],
-      ...['-c:v', 'libx264', '-preset', 'medium', '-crf', `${Math.round(settings.crf)}`],
+      ...['-map', '[video]', '-r', num(slice.fps), '-frames:v', `${slice.end - slice.first}`],
+      ...['-c:v', 'libx264', '-preset', 'medium', '-crf', `${Math.round(crf)}`],
       ...['-x264-params', 'stitchable=1', '-threads', `${threads}`, '-pix_fmt', 'yuv420p', ...HD_COLORS],
-      ...['-output_ts_offset', num(startSec + LEAD_SEC), '-f', 'nut', 'pipe:1'],
+      ...['-output_ts_offset', num(slice.startSec + LEAD_SEC), '-f', 'nut', 'pipe:1'],
     ],
   };
 }
 
 /** The sounds of a plan, mixed and raw, as the jobs below read them. */
-export function buildSoundJob(plan: ExportPlan): FfmpegJob {
-  const { args, sound } = planInputs({ ...plan, pictures: [] });
+export function buildSoundJob(plan: SoundPlan): FfmpegJob {
+  const args: string[] = [];
+  pushSoundInputs(plan, args);
   return {
     inputArgs: [...START_ARGS, ...args],
-    graph: buildAudioGraph(plan, sound),
+    graph: buildAudioGraph(plan),
     outputArgs: ['-map', '[aout]', ...RAW_SOUND, 'pipe:1'],
   };
 }
 
 /** Writes the video. Reads its slices, joined, and the mix. */
-export function buildFfmpegJob(plan: ExportPlan, loudnorm: string | null, outPath: string): FfmpegJob {
+export function buildFfmpegJob(plan: SoundPlan, loudnorm: string | null, outPath: string): FfmpegJob {
   return {
     inputArgs: [
       // FFmpeg finds out by itself where a stream begins, but not from one or two pictures.
@@ -92,7 +95,7 @@ export function buildFfmpegJob(plan: ExportPlan, loudnorm: string | null, outPat
 }
 
 /** Reads the mix. */
-export function buildAudioOnlyJob(plan: ExportPlan, outPath: string, loudnorm: string | null): FfmpegJob {
+export function buildAudioOnlyJob(plan: SoundPlan, outPath: string, loudnorm: string | null): FfmpegJob {
   return {
     inputArgs: [...START_ARGS, ...PROGRESS_ARGS, ...MIX_INPUT],
     outputArgs: [
@@ -110,36 +113,37 @@ export function buildLoudnessJob(measureFilter: string): FfmpegJob {
   };
 }
 
-/** PNG frames for `pattern`, numbered from `firstNumber`. */
+/** PNG frames for `pattern`, numbered from 1 on in the whole edit. */
 export function buildFramesJob(
-  plan: ExportPlan,
-  settings: ExportSettings,
+  slice: PictureSlice,
+  { captionsList }: ExportSettings,
   pattern: string,
-  firstNumber: number,
 ): FfmpegJob {
-  const { args, picture, captions } = planInputs({ ...plan, sounds: [] }, settings.captionsList);
   return {
-    inputArgs: [...START_ARGS, ...PROGRESS_ARGS, ...args],
-    graph: buildVideoGraph(plan, picture, captions, true),
+    inputArgs: [...START_ARGS, ...PROGRESS_ARGS, ...pictureInputs(slice, captionsList)],
+    graph: buildVideoGraph(slice, {
+      captionsInput: captionsInput(slice, captionsList),
+      withAlpha: true,
+    }),
     outputArgs: [
-      ...['-map', '[vout]', '-an', '-c:v', 'png', '-pix_fmt', 'rgba', '-r', num(plan.fps)],
-      ...['-start_number', `${firstNumber}`, '-f', 'image2', '-t', num(plan.durationSec), pattern],
+      ...['-map', '[vout]', '-an', '-c:v', 'png', '-pix_fmt', 'rgba', '-r', num(slice.fps)],
+      ...['-start_number', `${slice.first + 1}`, '-f', 'image2', '-t', num(sliceSec(slice)), pattern],
     ],
   };
 }
 
-/** The first frame of a plan, over the canvas's colour, as a PNG picture that is quick to make. */
-export function buildOneFrameJob(plan: ExportPlan): FfmpegJob {
-  const { args, picture } = planInputs({ ...plan, sounds: [] });
-  const canvas = `color=c=${ffColor(plan.backgroundColor)}:s=${plan.width}x${plan.height}:r=${num(plan.fps)}`;
+/** The first frame of a slice, over the canvas's colour, as a PNG picture that is quick to make. */
+export function buildOneFrameJob(slice: PictureSlice): FfmpegJob {
+  const { width, height, fps, backgroundColor } = slice;
+  const canvas = `color=c=${ffColor(backgroundColor)}:s=${width}x${height}:r=${num(fps)}`;
   // Sharing out so little work takes longer than doing it.
-  const threads = isGraded(plan) ? [] : ['-filter_complex_threads', '1'];
+  const threads = isGraded(slice) ? [] : ['-filter_complex_threads', '1'];
   return {
-    inputArgs: [...START_ARGS, ...threads, ...args],
+    inputArgs: [...START_ARGS, ...threads, ...pictureInputs(slice)],
     graph: [
-      ...buildVideoGraph({ ...plan, tint: null }, picture, null, true),
+      ...buildVideoGraph({ ...slice, tint: null }, { withAlpha: true }),
       `${canvas},format=gbrp[canvas]`,
-      `[canvas][vout]${['overlay=format=gbrp', ...tintFilters(plan)].join(',')}[frame]`,
+      `[canvas][vout]${['overlay=format=gbrp', ...tintFilters(slice).filters].join(',')}[frame]`,
     ],
     outputArgs: [
       ...['-map', '[frame]', '-frames:v', '1', '-c:v', 'png', '-threads', '1', '-pix_fmt', 'rgb24'],
@@ -154,29 +158,23 @@ export function audioFormatOf(path: string): AudioFormat {
 }
 
 /** Grading and keying are work for all cores. */
-function isGraded({ pictures }: ExportPlan): boolean {
-  return pictures.some(({ gradeTable, keyTables }) => gradeTable || keyTables);
+function isGraded({ pictures }: PictureSlice): boolean {
+  return pictures.some(usesTables);
 }
 
-/** The pictures come first, then the sounds, then the captions to burn in. */
-function planInputs(plan: ExportPlan, captionsList?: string) {
-  const { pictures, sounds } = plan;
-  const isCrowded = pictures.length >= CROWD;
-  const args = isCrowded && !isGraded(plan) ? ['-filter_complex_threads', '1'] : [];
-  const pictureInputs: number[] = [];
-  let next = 0;
-  for (const layer of pictures) {
-    if (isCrowded) args.push('-threads', '1');
-    const pushed = pushPictureInputs({ ...plan, pictures: [layer] }, args, next);
-    pictureInputs.push(...pushed.inputs);
-    next = pushed.next;
-  }
-  pushSoundInputs(plan, args);
-  if (captionsList) args.push(...DRAWN_COLORS, '-f', 'concat', '-safe', '0', '-i', captionsList);
-  return {
-    args,
-    picture: (layer: number) => pictureInputs[layer] as number,
-    sound: (sound: number) => next + sound,
-    captions: captionsList ? next + sounds.length : null,
-  };
+/** The layers come first, then the captions to burn in. */
+function pictureInputs(slice: PictureSlice, captionsList?: string): string[] {
+  const isCrowded = slice.pictures.length >= CROWD;
+  return [
+    ...(isCrowded && !isGraded(slice) ? ['-filter_complex_threads', '1'] : []),
+    ...slice.pictures.flatMap((layer) => [
+      ...(isCrowded ? ['-threads', '1'] : []),
+      ...layerInput(layer, slice),
+    ]),
+    ...(captionsList ? [...DRAWN_COLORS, '-f', 'concat', '-safe', '0', '-i', captionsList] : []),
+  ];
+}
+
+function captionsInput({ pictures }: PictureSlice, captionsList?: string): number | null {
+  return captionsList ? pictures.length : null;
 }

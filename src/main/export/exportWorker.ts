@@ -1,5 +1,5 @@
 import type { ExportSettings, PassProgress } from '#shared/types/exportJob';
-import type { ExportPlan } from '#shared/types/exportPlan';
+import type { ReadyPlan } from '#shared/types/exportPlan';
 import { answerJob } from '../process/thread';
 import { buildAudioOnlyJob } from './commandBuilder';
 import { measureLoudness } from './loudness';
@@ -12,7 +12,7 @@ import { writeVideo } from './writeVideo';
 
 export interface WritingJob {
   /** Its files have been checked, and what stands for them lies in `folder`. */
-  readonly plan: ExportPlan;
+  readonly plan: ReadyPlan;
   readonly settings: ExportSettings;
   /** The one in which FFmpeg works. */
   readonly folder: string;

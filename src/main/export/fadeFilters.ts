@@ -1,14 +1,17 @@
 // The fades of a clip's transitions. FFmpeg counts them from the layer's or the sound's own start.
 
-import { frameSpan } from '#shared/project/frameSpan';
-import type { PictureLayer } from '#shared/types/exportPlan';
 import type { Fade } from '#shared/types/timing';
 import { num } from '../ffmpeg/ffmpegFormat';
+import type { LayerTime } from './layerTime';
+import { ffmpegSec } from './pictureSlice';
 
 const SHORTEST_SEC = 0.0001;
 
-export function pictureFadeFilters(layer: PictureLayer, fps: number, isSeeThrough: boolean): string[] {
-  const { fades, startSec } = layer;
+export function pictureFadeFilters(
+  fades: readonly Fade[],
+  { startSec, first, fps }: LayerTime,
+  isSeeThrough: boolean,
+): string[] {
   const ofKind = (kind: Fade['kind'], option: string) =>
     fadeFilters(
       'fade',
@@ -25,7 +28,7 @@ export function pictureFadeFilters(layer: PictureLayer, fps: number, isSeeThroug
   if (filters.length === 0 || times.every((sec) => isOnFrame(sec, fps))) return filters;
 
   // FFmpeg rounds a fade's times to the ticks of its clock, which are whole frames here.
-  const lateSec = frameSpan(layer, fps).first / fps - startSec;
+  const lateSec = first / fps - startSec;
   return [
     ...['settb=AVTB', `setpts=PTS+${num(lateSec)}/TB`],
     ...filters,
@@ -54,6 +57,6 @@ function fadeFilters(name: string, fades: readonly Fade[], startSec: number, opt
     const fromSec = Math.max(fade.fromSec, startSec);
     const durSec = fade.toSec - fromSec;
     if (durSec <= SHORTEST_SEC) return [];
-    return `${name}=t=${fade.dir}:st=${num(fromSec - startSec)}:d=${num(durSec)}${option}`;
+    return `${name}=t=${fade.dir}:st=${num(ffmpegSec(fromSec, startSec))}:d=${num(durSec)}${option}`;
   });
 }

@@ -1,38 +1,30 @@
 // A layer's grade as FFmpeg's filters.
 
 import { type BasicAmounts, gradeStages } from '#shared/grade/gradeMath';
-import type { PictureLayer } from '#shared/types/exportPlan';
+import type { ReadyGrade } from '#shared/types/exportLayer';
 import { EXACT_COLORS } from '../ffmpeg/exactColors';
 import { num } from '../ffmpeg/ffmpegFormat';
 import { WHITE_16 } from '../grade/tableText';
+import { ColorSteps } from './colorSteps';
 
-/** For pictures in RGB, which they stay. */
-export function gradeFilters(
-  { grade, gradeTable, isDeep = false }: PictureLayer,
-  isSeeThrough: boolean,
-): string[] {
-  if (!grade) return [];
+interface GradedPicture {
+  readonly isSeeThrough: boolean;
+  /** With 16 bits for each colour. */
+  readonly isDeep?: boolean;
+}
+
+export function gradeSteps(
+  grade: ReadyGrade | null,
+  { isSeeThrough, isDeep = false }: GradedPicture,
+): ColorSteps<'rgb'> {
+  if (!grade) return new ColorSteps();
   const planes = `format=gbr${isSeeThrough ? 'a' : ''}p`;
   const own = isDeep ? `${planes}16le` : planes;
-  if (!gradeTable) return [own, ...basicFilters(grade, isDeep ? WHITE_16 : 255)];
+  const { amounts, table } = grade;
+  if (!table) return new ColorSteps(own, ...basicFilters(amounts, isDeep ? WHITE_16 : 255));
   // FFmpeg is quick with tables for 16 bits only. Pictures of 8 go there from the very colours that the preview grades.
   const deepened = isDeep ? [] : [`scale=${EXACT_COLORS}`, `${planes}16le`];
-  return [own, ...deepened, `lut3d=file=${gradeTable}:interp=tetrahedral`];
-}
-
-/** For pictures that keep their colours as HD video does. */
-export function gradeVideoFilters(layer: PictureLayer, isSeeThrough: boolean): string[] {
-  return asRgb(gradeFilters(layer, isSeeThrough));
-}
-
-/** Filters for RGB amid those for HD video, whose colours FFmpeg takes for those of older video unless told. */
-export function asRgb(filters: readonly string[]): string[] {
-  if (filters.length === 0) return [];
-  return [
-    ...['setparams=colorspace=bt709', `scale=${EXACT_COLORS}`],
-    ...filters,
-    `scale=out_color_matrix=bt709:${EXACT_COLORS}`,
-  ];
+  return new ColorSteps(own, ...deepened, `lut3d=file=${table}:interp=tetrahedral`);
 }
 
 function basicFilters(grade: BasicAmounts, white: number): string[] {

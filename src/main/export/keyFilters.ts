@@ -1,23 +1,25 @@
 // A layer's key as FFmpeg's filters. They need several copies of the picture, so each answer is a graph of its own.
 
 import { keyEdgeOf, ringOffsets, shiftsAlong } from '#shared/key/keyEdge';
-import type { PictureLayer } from '#shared/types/exportPlan';
+import type { ReadyKey } from '#shared/types/exportLayer';
 import type { ChromaKey } from '#shared/types/key';
 import { EXACT_COLORS } from '../ffmpeg/exactColors';
+import { ColorSteps } from './colorSteps';
 
 const COLOR_BLEND_PX = 4;
 
-/** Keys a picture in RGB, in the size of its file. `id` tells the graphs of several layers apart. */
-export function keyFilters({ key, keyTables }: PictureLayer, id: number): string[] {
-  if (!key || !keyTables) return [];
+/** Keys a picture in the size of its file. `id` tells the graphs of several layers apart. */
+export function keySteps(ready: ReadyKey | null, id: number): ColorSteps<'rgb'> {
+  if (!ready) return new ColorSteps();
+  const { key, tables } = ready;
   const { choke, ring } = keyEdgeOf(key) ?? { choke: 0, ring: 0 };
   const graph = new KeyGraph(id);
   const look = (table: string) => `lut3d=file=${table}:interp=tetrahedral`;
-  const coloring = keyTables.color ? look(keyTables.color) : 'null';
+  const coloring = tables.color ? look(tables.color) : 'null';
 
   // Nothing names the picture that comes in.
   const [source, copy] = graph.split('', 2) as [string, string];
-  const looked = graph.step([source], look(keyTables.matte));
+  const looked = graph.step([source], look(tables.matte));
   /** What stays by its colour alone, and what the picture itself lets through. */
   const [matte, own] = graph.steps([looked], 'extractplanes=r+a', 2) as [string, string];
   if (!ring) {
@@ -103,10 +105,10 @@ class KeyGraph {
   }
 
   /** The whole graph, between the filters before it and those after it. */
-  end(inputs: readonly string[], filters: string): string[] {
-    return [
+  end(inputs: readonly string[], filters: string): ColorSteps<'rgb'> {
+    return new ColorSteps(
       ...[`scale=${EXACT_COLORS}`, 'format=gbrap16le'],
       [...this.#steps, `${inputs.join('')}${filters}`].join(';'),
-    ];
+    );
   }
 }

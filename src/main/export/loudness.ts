@@ -1,5 +1,5 @@
 import type { ExportSettings } from '#shared/types/exportJob';
-import type { ExportPlan } from '#shared/types/exportPlan';
+import type { SoundPlan } from '#shared/types/exportPlan';
 import { buildLoudnessJob } from './commandBuilder';
 import { loudnormApplyFilter, loudnormMeasureFilter, parseLoudnormReport } from './loudnorm';
 import type { ExportPasses } from './passes';
@@ -18,7 +18,7 @@ export interface MeasuredLoudness {
 /** Measures the mix when the export has a loudness target. */
 export async function measureLoudness(
   passes: ExportPasses,
-  plan: ExportPlan,
+  plan: SoundPlan,
   { loudnessLufs }: ExportSettings,
 ): Promise<MeasuredLoudness> {
   if (typeof loudnessLufs !== 'number' || plan.sounds.length === 0) return { loudnorm: null, share: 0 };

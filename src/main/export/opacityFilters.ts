@@ -1,30 +1,32 @@
 // How far a layer lets through what lies below it.
 
 import { clampOpacity, opacityOnLine, opacityPoints } from '#shared/lines/placementLines';
-import { frameSpan } from '#shared/project/frameSpan';
-import type { PictureLayer } from '#shared/types/exportPlan';
+import type { Placed } from '#shared/types/exportLayer';
 import { num } from '../ffmpeg/ffmpegFormat';
+import type { LayerTime } from './layerTime';
+import { ffmpegSec } from './pictureSlice';
 
 /** None for an opaque layer. `id` tells the filters of several layers apart, which their commands name. */
-export function opacityFilters(layer: PictureLayer, id: number, fps: number): string[] {
-  // Events leave moving titles alone.
-  const line = layer.motion ? null : opacityPoints(layer);
-  if (!line) {
-    const opacity = clampOpacity(layer.transform.opacity);
-    return opacity < 1 ? [thinned('lutyuv', opacity)] : [];
-  }
+export function opacityFilters(layer: Placed, id: number, time: LayerTime): string[] {
+  const line = opacityPoints(layer);
+  if (!line) return plainOpacity(layer.transform.opacity);
   const filter = `lutyuv@opacity${id}`;
-  const { first, end } = frameSpan(layer, fps);
-  const shownFirst = Math.max(0, first);
+  const { first, shownFirst, end, fps } = time;
   const at = (frame: number) => opacityOnLine(line, frame / fps - layer.clipStartSec);
   const commands: string[] = [];
   for (let frame = shownFirst + 1; frame < end; frame += 1) {
     if (at(frame) === at(frame - 1)) continue;
     // Between two frames, so that rounded times don't matter.
-    commands.push(`${num((frame - first - 0.5) / fps)} ${filter} a ${share(at(frame))}`);
+    commands.push(`${num(ffmpegSec((frame - 0.5) / fps, first / fps))} ${filter} a ${share(at(frame))}`);
   }
   const own = thinned(filter, at(shownFirst));
   return commands.length > 0 ? [`sendcmd=c='${commands.join(';')}'`, own] : [own];
+}
+
+/** The same where it never changes. */
+export function plainOpacity(stored: number): string[] {
+  const opacity = clampOpacity(stored);
+  return opacity < 1 ? [thinned('lutyuv', opacity)] : [];
 }
 
 function thinned(filter: string, opacity: number): string {

@@ -3,18 +3,26 @@
 import { copyFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { askDisk } from '#desktop/host/mediaDisks';
-import type { Animation } from '#shared/media/animation';
-import type { ExportPlan, FileStretch, PictureLayer } from '#shared/types/exportPlan';
+import type { Animation as AnimatedPicture } from '#shared/media/animation';
+import type { Animation, PlannedLayer } from '#shared/types/exportLayer';
+import type { FileStretch } from '#shared/types/timing';
 import { findAnimation } from '../media/animation';
 import { requirePicture } from '../media/requirePicture';
 
-/** In the answered plan, lists in `folder` stand for the pictures that move. */
-export async function playAnimations(plan: ExportPlan, folder: string): Promise<ExportPlan> {
+/** What is read in place of a stretch of the file. */
+type Played = (stretch: FileStretch) => Pick<Animation, 'path' | 'stretch' | 'clock'>;
+
+/** Answers for each picture file that moves how it is read, by its path. The lists for that are written to `folder`. */
+export async function playAnimations(
+  layers: readonly PlannedLayer[],
+  folder: string,
+): Promise<Map<string, Played>> {
   const stretches = new Map<string, FileStretch[]>();
-  for (const { path, ifMoving } of plan.pictures) {
-    if (ifMoving) stretches.set(path, [...(stretches.get(path) ?? []), ifMoving]);
+  for (const layer of layers) {
+    if (layer.kind !== 'still' || !layer.ifMoving) continue;
+    stretches.set(layer.path, [...(stretches.get(layer.path) ?? []), layer.ifMoving]);
   }
-  const played = new Map<string, (stretch: FileStretch) => Partial<PictureLayer>>();
+  const played = new Map<string, Played>();
   await Promise.all(
     [...stretches].map(async ([path, read], index) => {
       const animation = await findAnimation(path);
@@ -26,21 +34,15 @@ export async function playAnimations(plan: ExportPlan, folder: string): Promise<
       played.set(path, await writeRuns(animation, read, folder, name));
     }),
   );
-  return {
-    ...plan,
-    pictures: plan.pictures.map((layer) => ({
-      ...layer,
-      ...(layer.ifMoving && played.get(layer.path)?.(layer.ifMoving)),
-    })),
-  };
+  return played;
 }
 
 async function writeRuns(
-  { runSec, runs }: Animation,
+  { runSec, runs }: AnimatedPicture,
   stretches: readonly FileStretch[],
   folder: string,
   name: string,
-): Promise<(stretch: FileStretch) => Partial<PictureLayer>> {
+): Promise<Played> {
   const inSec = ({ sourceInSec }: FileStretch) => (runs === null ? sourceInSec % runSec : sourceInSec);
   const endSec = Math.max(...stretches.map((stretch) => inSec(stretch) + stretch.sourceDurSec)) + runSec;
   const count = Math.min(runs ?? Infinity, Math.ceil(endSec / runSec));
@@ -49,5 +51,5 @@ async function writeRuns(
   await writeFile(path, `ffconcat version 1.0\n${run.repeat(count)}`);
   // Only the start of a run is found exactly, and nothing behind the last one.
   const clock = { startSec: 0, pictureSec: 0, tickSec: runs === null ? runSec : endSec };
-  return (stretch) => ({ ...stretch, path, clock, sourceInSec: inSec(stretch), isMoving: true });
+  return (stretch) => ({ path, clock, stretch: { ...stretch, sourceInSec: inSec(stretch) } });
 }

@@ -4,7 +4,8 @@
 import { dirname, join } from 'node:path';
 import { hasAlpha } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
-import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
+import type { MovingTitle, ReadyLayer, Still } from '#shared/types/exportLayer';
+import type { ReadyPlan } from '#shared/types/exportPlan';
 import { photoFilter } from '../colors/photoColors';
 import { hasWritten } from '../ffmpeg/hasWritten';
 import { mediaInput } from '../ffmpeg/mediaInput';
@@ -14,7 +15,7 @@ import { removeQuietly } from '../files/removal';
 import { pictureStream } from '../media/streams';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
-import { keyFilters } from './keyFilters';
+import { keySteps } from './keyFilters';
 import { neededSize, shownWidth } from './neededSize';
 import { withoutSeeThrough } from './seeThrough';
 
@@ -23,7 +24,9 @@ const MIN_PIXELS = 3_000_000;
 
 const EXACT = 'flags=bicubic+accurate_rnd+full_chroma_int';
 
-type Still = Pick<PictureLayer, 'path' | 'srcW' | 'srcH' | 'keyTables'>;
+/** Shown from a picture file of which there is one frame. */
+type StillLayer = Still | MovingTitle;
+type Copy = Pick<StillLayer, 'path' | 'srcW' | 'srcH' | 'key'>;
 
 /** Others keep their colours in a way that FFmpeg converts roughly where it has to be quick. */
 const RGB_FORMAT = /^(rgb|bgr|gbr|argb|abgr)/;
@@ -36,17 +39,17 @@ const TO_RGB = 'format=rgb24|rgba';
  * for large ones that are never shown at their full size, for photos, and for those that are keyed.
  */
 export async function prepareStills(
-  plan: ExportPlan,
+  plan: ReadyPlan,
   folder: string,
   signal: AbortSignal,
-): Promise<ExportPlan> {
-  const largest = new Map<string, PictureLayer>();
+): Promise<ReadyPlan> {
+  const largest = new Map<string, StillLayer>();
   for (const layer of plan.pictures) {
-    if (!layer.isImage || layer.isMoving || layer.frames) continue;
+    if (!isStill(layer)) continue;
     const other = largest.get(stillOf(layer));
     if (!other || shownWidth(layer, plan) > shownWidth(other, plan)) largest.set(stillOf(layer), layer);
   }
-  const found = new Map<string, Partial<Still> & Pick<PictureLayer, 'isSolid'>>();
+  const found = new Map<string, Partial<Copy> & Pick<Still, 'isSolid'>>();
   await Promise.all(
     [...largest.values()].map(async (layer, index) => {
       const colors = await photoFilter(layer.path, join(folder, `still-${index}.cube`));
@@ -60,31 +63,38 @@ export async function prepareStills(
       found.set(stillOf(layer), { ...copy, isSolid });
     }),
   );
-  return { ...plan, pictures: plan.pictures.map((layer) => ({ ...layer, ...found.get(stillOf(layer)) })) };
+  const pictures = plan.pictures.map((layer) =>
+    isStill(layer) ? { ...layer, ...found.get(stillOf(layer)) } : layer,
+  );
+  return { ...plan, pictures };
+}
+
+function isStill(layer: ReadyLayer): layer is StillLayer {
+  return layer.kind === 'still' || layer.kind === 'movingTitle';
 }
 
 /** The same file may be keyed in one place and not in another. */
-function stillOf({ path, key }: PictureLayer): string {
-  return key ? `${JSON.stringify(key)} ${path}` : path;
+function stillOf({ path, key }: StillLayer): string {
+  return key ? `${JSON.stringify(key.key)} ${path}` : path;
 }
 
 /** Null when the picture itself serves as well. */
-function betterCopy(layer: PictureLayer, plan: ExportPlan, path: string, isExact: boolean): Still | null {
+function betterCopy(layer: StillLayer, plan: ReadyPlan, path: string, isExact: boolean): Copy | null {
   const { srcW, srcH } = layer;
   if (srcW * srcH >= MIN_PIXELS && shownWidth(layer, plan) < srcW) {
-    return { path, ...neededSize(layer, plan), keyTables: null };
+    return { path, ...neededSize(layer, plan), key: null };
   }
-  return isExact && !layer.key ? null : { path, srcW, srcH, keyTables: null };
+  return isExact && !layer.key ? null : { path, srcW, srcH, key: null };
 }
 
 /** Answers the copy, or null when none was written. */
 async function decodeOnce(
-  layer: PictureLayer,
-  copy: Still | null,
+  layer: StillLayer,
+  copy: Copy | null,
   colors: string | null,
   isSolid: boolean,
   signal: AbortSignal,
-): Promise<Still | null> {
+): Promise<Copy | null> {
   const { path } = layer;
   let hasFrame = false;
   const onePixel = ['-frames:v', '1', '-vf', 'scale=1:1', '-f', 'rawvideo', 'pipe:1'];
@@ -113,8 +123,13 @@ async function decodeOnce(
 }
 
 /** A key needs all of the picture's pixels. */
-function copyFilters(layer: PictureLayer, { srcW, srcH }: Still, colors: string, isSolid: boolean): string[] {
+function copyFilters(layer: StillLayer, { srcW, srcH }: Copy, colors: string, isSolid: boolean): string[] {
   const size = `scale=${srcW}:${srcH}:${EXACT}`;
   if (isSolid) return [size, colors];
-  return [colors, ...keyFilters(layer, 0), ...withoutSeeThrough('gbrap16le', [size]), 'format=rgba'];
+  return [
+    colors,
+    ...keySteps(layer.key, 0).filters,
+    ...withoutSeeThrough('gbrap16le', [size]),
+    'format=rgba',
+  ];
 }

@@ -1,7 +1,8 @@
-import type { ExportPlan } from '#shared/types/exportPlan';
+import type { PlannedLayer, ReadyLayer } from '#shared/types/exportLayer';
+import type { ExportPlan, ReadyPlan } from '#shared/types/exportPlan';
 import type { GradeWork } from '../grade/gradeWorker';
 import { checkSources } from './checkSources';
-import { prepareGradeLuts } from './gradeLuts';
+import { prepareLooks } from './looks';
 import { playAnimations } from './playAnimations';
 import { prepareStills } from './prepareStills';
 
@@ -14,8 +15,27 @@ export async function readyPlan(
   folder: string,
   signal: AbortSignal,
   missingLooks: GradeWork['missingLooks'] = 'fail',
-): Promise<ExportPlan> {
-  const checked = await checkSources(plan, folder, signal);
-  const graded = await prepareGradeLuts(checked, folder, signal, missingLooks);
-  return await prepareStills(await playAnimations(graded, folder), folder, signal);
+): Promise<ReadyPlan> {
+  const { film, sounds } = await checkSources(plan, folder, signal);
+  const looks = await prepareLooks(plan.pictures, folder, signal, missingLooks);
+  const animations = await playAnimations(plan.pictures, folder);
+  const ready = (layer: PlannedLayer, at: number): ReadyLayer | [] => {
+    const { grade = null, key = null, backdrop = null } = looks[at] ?? {};
+    switch (layer.kind) {
+      case 'strip':
+        return layer.frames ? { ...layer, frames: layer.frames } : [];
+      case 'movingTitle':
+        return { ...layer, grade, key, backdrop };
+      case 'film': {
+        const source = film(layer);
+        return source ? { ...layer, grade, key, ...source } : [];
+      }
+      case 'still': {
+        const played = layer.ifMoving && animations.get(layer.path)?.(layer.ifMoving);
+        if (played) return { ...layer, kind: 'animation', grade, key, ...played };
+        return { ...layer, grade, key, isSolid: false };
+      }
+    }
+  };
+  return await prepareStills({ ...plan, pictures: plan.pictures.flatMap(ready), sounds }, folder, signal);
 }

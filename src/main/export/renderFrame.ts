@@ -10,6 +10,7 @@ import { buildOneFrameJob } from './commandBuilder';
 import { planOfFrame } from './oneFrame';
 import { ExportPasses } from './passes';
 import { numberedFiles } from './pictureInputs';
+import { sliceOf } from './pictureSlice';
 import { readyPlan } from './readyPlan';
 
 const STEP_LIMIT_MS = 10_000;
@@ -21,18 +22,19 @@ export async function renderFrame(
   drawn: readonly DrawnFrame[],
 ): Promise<Uint8Array> {
   const plan = planOfFrame(project, frame);
-  const movies = plan.pictures.filter(({ isImage }) => !isImage);
+  const films = plan.pictures.filter((layer) => layer.kind === 'film');
   const stop = new AbortController();
   const step = <Result>(what: string, work: Promise<Result>) => inTime(stop, what, work);
   return await inRunFolder('velloc-export', async (folder) => {
-    await using passes = new ExportPasses(folder, plan.durationSec, stop.signal);
-    await step('Loading the movie', Promise.all(movies.map(({ path }) => requireMovie(path))));
+    await using passes = new ExportPasses(folder, 1 / plan.fps, stop.signal);
+    await step('Loading the movie', Promise.all(films.map(({ path }) => requireMovie(path))));
     const whole = await withDrawn(plan, drawn, folder);
     // A look that is gone is missing from the preview, too.
     const ready = await step('Loading the picture', readyPlan(whole, folder, stop.signal, 'pass'));
     const pieces: Buffer[] = [];
+    const slice = sliceOf(ready, { first: frame, end: frame + 1 });
     const take = async (piece: Buffer) => void pieces.push(piece);
-    await step('Finding the frame', passes.make(buildOneFrameJob(ready), take, stop.signal));
+    await step('Finding the frame', passes.make(buildOneFrameJob(slice), take, stop.signal));
     return Buffer.concat(pieces);
   });
 }

@@ -1,8 +1,8 @@
-import type { PictureLayer } from '#shared/types/exportPlan';
+import type { Animation, Film, Still } from '#shared/types/exportLayer';
 
 /** Whether others may show through the picture itself. */
-export function isSeeThrough({ isImage, key, alphaCodec }: PictureLayer): boolean {
-  return isImage || Boolean(key) || alphaCodec !== undefined;
+export function isSeeThrough(layer: Film | Still | Animation): boolean {
+  return layer.kind !== 'film' || layer.key !== null || layer.alphaCodec !== null;
 }
 
 /** Colours that are see-through would run into the others when a picture is scaled or turned; cutting mixes none. */

@@ -4,38 +4,30 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import { cutCaptionConcat } from '#shared/captions/captionBurnList';
 import { type FrameSpan, frameFrom, frameSpan } from '#shared/project/frameSpan';
-import { isSampled } from '#shared/speed/sampledSpeed';
 import { IDENTITY_TINT, isIdentityTint } from '#shared/tint/tintMath';
 import type { ExportSettings } from '#shared/types/exportJob';
-import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
-import type { TintTrack } from '#shared/types/tint';
+import type { ReadyLayer } from '#shared/types/exportLayer';
+import type { ReadyPlan } from '#shared/types/exportPlan';
 import { num } from '../ffmpeg/ffmpegFormat';
 import { listsTakeOptions } from '../ffmpeg/programs';
+import { isReadEvenly } from './layerTime';
+import { usesTables } from './looks';
+import { type PictureSlice, sliceOf, sliceSec } from './pictureSlice';
 import { tintSteps } from './tintFilters';
 
-/** The fewer are open at once, the more slices can be made at once; a larger one than full HD counts for several. */
+/** The fewer layers a slice has, the more slices can be made at once. A layer larger than full HD counts for several. */
 const FEW_LAYERS = 4;
-/** Where one runs on that has to be read from its start again. */
+/** The same for a slice that would begin within a layer whose file has to be read from its start again. */
 const MANY_LAYERS = 10;
 const FULL_HD_PIXELS = 1920 * 1080;
-/** Files end a little before or after their stated end: a layer is not begun this close to it. */
-const END_MARGIN_SEC = 1;
 /** Beginning a slice takes about as long as tinting this much. */
 const MIN_PLAIN_SEC = 2;
-/** A long one costs less, since each begins with a whole picture and has to find its place in the files. */
+/** Long slices cost less: each slice begins with a whole picture and has to find its place in the files. */
 const SLICE_SEC = { min: 2, max: 8 };
-/** About so many are made at once, and the last ones should not leave cores idle. */
+/** About so many slices are made at once, and the last ones should not leave cores idle. */
 const AT_ONCE = 4;
 
-export interface PictureSlice {
-  /** Frames of the whole edit. */
-  readonly span: FrameSpan;
-  readonly startSec: number;
-  /** The slice as an edit of its own, without its sounds. */
-  readonly plan: ExportPlan;
-}
-
-export function pictureSlices(plan: ExportPlan): PictureSlice[] {
+export function pictureSlices(plan: ReadyPlan): PictureSlice[] {
   const { fps, durationSec } = plan;
   const layers = plan.pictures.map((layer) => ({ layer, span: frameSpan(layer, fps) }));
   const within = (slice: FrameSpan) =>
@@ -56,29 +48,30 @@ export function pictureSlices(plan: ExportPlan): PictureSlice[] {
   const frames = endFrame / count;
   const edges = [...tintEdges(plan), ...cleanEdges(spans, frames)].sort((a, b) => a - b);
   const between = edgesWithin([0, ...edges, endFrame], frames).filter(
-    (frame) => isQuick(frame) && within({ first: frame, end: frame }).some(isSlow),
+    (frame) => isQuick(frame) && within({ first: frame, end: frame }).some(usesTables),
   );
-  return sliceSpans(starts, [...edges, ...between], endFrame, isFull).map((span) => {
-    const startSec = span.first / fps;
-    const pictures = within(span).map((layer) => movedBack(begunLate(layer, span.first, fps), startSec));
-    const slice = { ...plan, durationSec: (span.end - span.first) / fps, pictures, sounds: [] };
-    return { span, startSec, plan: { ...slice, tint: tintFrom(plan, startSec) } };
-  });
+  return sliceSpans(starts, [...edges, ...between], endFrame, isFull).map((span) =>
+    sliceOf(plan, span, within(span)),
+  );
 }
 
-export function layerWeight(layers: readonly PictureLayer[]): number {
-  return layers.reduce((sum, { srcW, srcH }) => sum + Math.max(1, (srcW * srcH) / FULL_HD_PIXELS), 0);
+export function layerWeight(layers: readonly ReadyLayer[]): number {
+  return layers.reduce((sum, layer) => sum + Math.max(1, pixelsOf(layer) / FULL_HD_PIXELS), 0);
+}
+
+function pixelsOf(layer: ReadyLayer): number {
+  return layer.kind === 'strip' ? layer.frames.w * layer.frames.h : layer.srcW * layer.srcH;
 }
 
 /** The captions to burn in are listed for the whole edit: a slice gets a list of its own beside that one. */
 export async function settingsForSlice(
   settings: ExportSettings,
-  { startSec, plan }: PictureSlice,
+  slice: PictureSlice,
 ): Promise<ExportSettings> {
   if (!settings.captionsList) return settings;
-  const { durationSec, fps } = plan;
+  const { startSec, fps } = slice;
   const whole = await readFile(settings.captionsList, 'utf8');
-  const list = cutCaptionConcat(whole, startSec, durationSec, fps);
+  const list = cutCaptionConcat(whole, startSec, sliceSec(slice), fps);
   const captionsList = `${settings.captionsList}.${startSec}`;
   await writeFile(captionsList, (await listsTakeOptions()) ? atFrameRate(list, fps) : list);
   return { ...settings, captionsList };
@@ -90,8 +83,9 @@ function atFrameRate(list: string, fps: number): string {
 }
 
 /** Tinting is slow, even by nothing: where a longer stretch has no tint, it is a slice of its own. */
-function tintEdges({ tint, fps, durationSec }: ExportPlan): number[] {
-  const steps = tint ? tintSteps(tint, fps, durationSec) : [];
+function tintEdges({ tint, fps, durationSec }: ReadyPlan): number[] {
+  const end = frameFrom(durationSec, fps);
+  const steps = tint ? tintSteps(tint, fps, { first: 0, end }) : [];
   const changes = steps.filter(
     ({ matrix }, at) => isIdentityTint(matrix) !== isIdentityTint(steps[at - 1]?.matrix ?? IDENTITY_TINT),
   );
@@ -99,9 +93,7 @@ function tintEdges({ tint, fps, durationSec }: ExportPlan): number[] {
   const isLong = (from: number, to: number) => to - from >= MIN_PLAIN_SEC * fps;
   // Tinted and plain stretches take turns, and the first one is plain.
   return frames.filter((frame, at) =>
-    at % 2 === 0
-      ? isLong(frames[at - 1] ?? 0, frame)
-      : isLong(frame, frames[at + 1] ?? frameFrom(durationSec, fps)),
+    at % 2 === 0 ? isLong(frames[at - 1] ?? 0, frame) : isLong(frame, frames[at + 1] ?? end),
   );
 }
 
@@ -135,15 +127,19 @@ function edgesWithin(edges: readonly number[], frames: number): number[] {
   });
 }
 
-/** Whether making its pictures takes longer than writing them, so that going back to a key frame pays. */
-function isSlow({ keyTables, gradeTable }: PictureLayer): boolean {
-  return Boolean(keyTables || gradeTable);
-}
-
-/** Whether a slice can begin in its midst without reading it from its start. */
-function isQuickToReenter(layer: PictureLayer): boolean {
-  if (layer.frames) return !layer.frames.loops?.length;
-  return layer.isImage ? !layer.isMoving : isReadEvenly(layer);
+/** Whether a slice can begin in the midst of a layer without reading its file from its start. */
+function isQuickToReenter(layer: ReadyLayer): boolean {
+  switch (layer.kind) {
+    case 'strip':
+      return !layer.frames.loops?.length;
+    case 'film':
+      return isReadEvenly(layer.stretch);
+    case 'animation':
+      return false;
+    case 'still':
+    case 'movingTitle':
+      return true;
+  }
 }
 
 /** Slices begin where a layer does, so that few layers run on from one into the next, and at these edges. */
@@ -167,62 +163,4 @@ function sliceSpans(
     open = { first: open.first, end };
   }
   return [...spans, open];
-}
-
-/** Not from its start on, or faster and slower. */
-function isReadEvenly({ ramp, speed }: PictureLayer): boolean {
-  return !ramp && !isSampled(speed);
-}
-
-/** A layer that runs on into a slice is read from shortly before it, where that shows the very same frames. */
-function begunLate(layer: PictureLayer, sliceFirst: number, fps: number): PictureLayer {
-  const { startSec, durSec, sourceInSec, speed, padBeforeSec, padAfterSec, fades, frames } = layer;
-  const isStill = layer.isImage && !layer.isMoving;
-  const { first } = frameSpan(layer, fps);
-  if (first >= sliceFirst) return layer;
-  const from = (newFirst: number) => ({
-    ...layer,
-    startSec: newFirst / fps,
-    durSec: startSec + durSec - newFirst / fps,
-  });
-  // What FFmpeg repeats it has to read from the beginning.
-  if (frames?.loops?.length) return layer;
-  if (frames) return { ...from(sliceFirst), frames: { ...frames, first: sliceFirst - first } };
-  if (!isReadEvenly(layer)) return layer;
-
-  const sliceStartSec = sliceFirst / fps;
-  // A fade has to be seen from its beginning.
-  const fadeSec = fades.find(
-    ({ fromSec, toSec }) => fromSec < sliceStartSec && toSec > sliceStartSec,
-  )?.fromSec;
-  const lastSec = isStill ? Infinity : startSec + durSec - padAfterSec - END_MARGIN_SEC;
-  const late = from(Math.floor(Math.min(sliceStartSec, fadeSec ?? Infinity, lastSec) * fps + SLACK));
-  const skippedSec = late.startSec - startSec - padBeforeSec;
-  if (skippedSec <= 0) return layer;
-  return {
-    ...late,
-    padBeforeSec: 0,
-    sourceInSec: isStill ? 0 : sourceInSec + skippedSec * speed,
-    sourceDurSec: isStill ? late.durSec : layer.sourceDurSec - skippedSec * speed,
-  };
-}
-
-/** The tint counted from a later start: what has changed by then is in force there. */
-export function tintFrom({ tint }: ExportPlan, startSec: number): TintTrack | null {
-  if (!tint) return null;
-  return { ...tint, events: tint.events.map((event) => ({ ...event, atSec: event.atSec - startSec })) };
-}
-
-/** A time that was made from a frame's number belongs to that frame. */
-const SLACK = 1e-4;
-
-export function movedBack(layer: PictureLayer, bySec: number): PictureLayer {
-  const { motion, fades } = layer;
-  return {
-    ...layer,
-    startSec: layer.startSec - bySec,
-    clipStartSec: layer.clipStartSec - bySec,
-    fades: fades.map((fade) => ({ ...fade, fromSec: fade.fromSec - bySec, toSec: fade.toSec - bySec })),
-    motion: motion && { ...motion, clipStartSec: motion.clipStartSec - bySec },
-  };
 }

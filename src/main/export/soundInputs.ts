@@ -1,6 +1,7 @@
 // How FFmpeg reads the sounds. Pieces of one running sound must join to the sample, or clicks are heard.
 
-import type { ExportPlan, SoundItem } from '#shared/types/exportPlan';
+import type { SoundPlan } from '#shared/types/exportPlan';
+import type { SoundItem } from '#shared/types/soundItem';
 import { num } from '../ffmpeg/ffmpegFormat';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
 import { movieInput, readableSec } from '../media/movieInput';
@@ -15,7 +16,7 @@ const RUN_OUT_SEC = 0.05;
 const GRID_PER_SEC = 100;
 
 /** Appends one input for each sound. */
-export function pushSoundInputs(plan: ExportPlan, args: string[]): void {
+export function pushSoundInputs(plan: SoundPlan, args: string[]): void {
   for (const sound of plan.sounds) {
     const { path, sourceInSec, sourceDurSec } = sound;
     const fromSec = readFromSec(sound);

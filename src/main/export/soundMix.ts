@@ -2,7 +2,7 @@
 // So a few neighbours at a time are mixed by a run of their own, and what the runs make is added up here.
 
 import { once } from 'node:events';
-import type { ExportPlan } from '#shared/types/exportPlan';
+import type { SoundPlan } from '#shared/types/exportPlan';
 import { buildSoundJob } from './commandBuilder';
 import type { ExportPasses, Source, Take } from './passes';
 import { AUDIO_RATE } from './soundInputs';
@@ -17,7 +17,7 @@ const SAMPLE_BYTES = 4;
 const SECOND = AUDIO_RATE * CHANNELS;
 
 /** The whole mix of a plan, for a job that reads it. */
-export function soundMix(passes: ExportPasses, plan: ExportPlan): Source {
+export function soundMix(passes: ExportPasses, plan: SoundPlan): Source {
   return async (to, signal) => {
     const take: Take = async (piece) => {
       if (!to.write(piece)) await once(to, 'drain');
@@ -29,7 +29,7 @@ export function soundMix(passes: ExportPasses, plan: ExportPlan): Source {
 /** Makes the mix second after second. */
 export async function makeSoundMix(
   passes: ExportPasses,
-  plan: ExportPlan,
+  plan: SoundPlan,
   take: Take,
   signal: AbortSignal,
 ): Promise<void> {
@@ -44,13 +44,13 @@ export async function makeSoundMix(
 
 interface SoundGroup {
   /** The sounds as an edit of their own, which begins at a whole second of the real one. */
-  readonly plan: ExportPlan;
+  readonly plan: SoundPlan;
   /** How far it is mixed, in single values from the start of the edit. */
   at: number;
   isRunning: boolean;
 }
 
-function soundGroups(plan: ExportPlan): SoundGroup[] {
+function soundGroups(plan: SoundPlan): SoundGroup[] {
   const sounds = plan.sounds.toSorted((a, b) => a.startSec - b.startSec);
   const groups: SoundGroup[] = [];
   for (let first = 0; first < sounds.length; first += MAX_SOUNDS) {
@@ -67,7 +67,7 @@ function soundGroups(plan: ExportPlan): SoundGroup[] {
       })),
     }));
     groups.push({
-      plan: { ...plan, pictures: [], sounds: moved, durationSec: endSec - startSec },
+      plan: { sounds: moved, durationSec: endSec - startSec },
       at: startSec * SECOND,
       isRunning: false,
     });

@@ -1,27 +1,29 @@
 // The picture of an export: the layers one after another over the canvas's colour.
 
-import { frameFrom, frameSpan } from '#shared/project/frameSpan';
-import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
 import { ffColor, num } from '../ffmpeg/ffmpegFormat';
-import { asRgb } from './gradeFilters';
-import { enableFor } from './layerTiming';
+import { asRgb } from './colorSteps';
+import { enableFor, type LayerTime, layerTime } from './layerTime';
 import { colorSource, type LaidPicture, layerPictures } from './pictureLayer';
+import { type PictureSlice, sliceSec } from './pictureSlice';
 import { tintFilters } from './tintFilters';
 
-/**
- * The graph's lines; the last one ends in [vout]. `inputIndex` gives the input number of a layer in the plan,
- * `captionsInput` that of the captions to burn in. With alpha the canvas is see-through.
- */
+interface GraphOptions {
+  /** The number of the input with the captions to burn in. */
+  readonly captionsInput?: number | null;
+  /** Makes the canvas see-through. */
+  readonly withAlpha?: boolean;
+}
+
+/** The graph's lines; the last one ends in [vout]. The layers are its first inputs, in their order. */
 export function buildVideoGraph(
-  plan: ExportPlan,
-  inputIndex: (layer: number) => number,
-  captionsInput?: number | null,
-  withAlpha = false,
+  slice: PictureSlice,
+  { captionsInput = null, withAlpha = false }: GraphOptions = {},
 ): string[] {
-  const pictures = plan.pictures.flatMap((layer, index) =>
-    layerPictures(layer, index, inputIndex(index), plan, withAlpha).map((picture) => ({ ...picture, layer })),
-  );
-  const lines = pictures.flatMap((picture) => picture.lines);
+  const pictures = slice.pictures.flatMap((layer, id) => {
+    const time = layerTime(layer, slice);
+    return layerPictures(layer, id, slice, withAlpha).map((picture) => ({ ...picture, time }));
+  });
+  const lines = pictures.map(({ line }) => line);
   let steps = 0;
   const overlay = (label: string, at: string, window = '') => {
     const format = withAlpha ? ':format=yuv444' : '';
@@ -29,19 +31,19 @@ export function buildVideoGraph(
     steps += 1;
   };
 
-  if (!withAlpha && isRow(pictures, plan)) {
+  if (!withAlpha && isRow(pictures, slice)) {
     const labels = pictures.map(({ label }) => label).join('');
     // Unlike "concat" it needs no film a second time when another one changes its size.
-    const onFrames = `settb=1/${num(plan.fps)},setpts=round(PTS)`;
+    const onFrames = `settb=1/${num(slice.fps)},setpts=round(PTS)`;
     lines.push(`${labels}interleave=${pictures.length},${onFrames}[base0]`);
   } else {
     const canvas = withAlpha
-      ? colorSource(plan, 'black@0.0', plan.durationSec, 'yuva444p')
-      : colorSource(plan, ffColor(plan.backgroundColor), plan.durationSec, 'yuv420p');
+      ? colorSource(slice, 'black@0.0', sliceSec(slice), 'yuva444p')
+      : colorSource(slice, ffColor(slice.backgroundColor), sliceSec(slice), 'yuv420p');
     lines.push(`${canvas}[base0]`);
-    for (const { label, at, layer } of pictures) overlay(label, at, `:${enableFor(layer, plan.fps)}`);
+    for (const { label, at, time } of pictures) overlay(label, at, `:${enableFor(time)}`);
   }
-  const tint = asRgb(tintFilters(plan));
+  const tint = asRgb(tintFilters(slice)).filters;
   if (tint.length > 0) {
     // A canvas that is see-through keeps what shows through.
     const filters = withAlpha
@@ -50,8 +52,8 @@ export function buildVideoGraph(
     lines.push(`[base${steps}]${filters.join(',')}[base${steps + 1}]`);
     steps += 1;
   }
-  if (typeof captionsInput === 'number') {
-    lines.push(`[${captionsInput}:v:0]fps=${num(plan.fps)},format=yuva420p[caps]`);
+  if (captionsInput !== null) {
+    lines.push(`[${captionsInput}:v:0]fps=${num(slice.fps)},format=yuva420p[caps]`);
     overlay('[caps]', '0:0');
   }
   lines.push(`[base${steps}]${withAlpha ? STRAIGHT_RGBA : 'format=yuv420p'}[vout]`);
@@ -59,14 +61,13 @@ export function buildVideoGraph(
 }
 
 /** Whether they follow each other and nothing else is ever seen. Laying them on would take longer than reading them. */
-function isRow(pictures: readonly (LaidPicture & { layer: PictureLayer })[], plan: ExportPlan): boolean {
-  let endFrame = 0;
-  for (const { fillsCanvas, layer } of pictures) {
-    const { first, end } = frameSpan(layer, plan.fps);
-    if (!fillsCanvas || Math.max(0, first) !== endFrame) return false;
-    endFrame = end;
+function isRow(pictures: readonly (LaidPicture & { time: LayerTime })[], slice: PictureSlice): boolean {
+  let endFrame = slice.first;
+  for (const { fillsCanvas, time } of pictures) {
+    if (!fillsCanvas || time.shownFirst !== endFrame) return false;
+    endFrame = time.end;
   }
-  return endFrame >= frameFrom(plan.durationSec, plan.fps);
+  return endFrame >= slice.end;
 }
 
 /** The overlays leave straight colours, which the last step takes for premultiplied ones. */

@@ -2,17 +2,18 @@ import { availableParallelism } from 'node:os';
 import { Transform } from 'node:stream';
 import { finished } from 'node:stream/promises';
 import type { ExportSettings } from '#shared/types/exportJob';
-import type { ExportPlan } from '#shared/types/exportPlan';
+import type { ReadyPlan } from '#shared/types/exportPlan';
 import { buildFfmpegJob, buildSliceJob } from './commandBuilder';
 import type { MeasuredLoudness } from './loudness';
 import type { ExportPasses, Source } from './passes';
-import { layerWeight, type PictureSlice, pictureSlices, settingsForSlice } from './slices';
+import { type PictureSlice, sliceSec } from './pictureSlice';
+import { layerWeight, pictureSlices, settingsForSlice } from './slices';
 import { soundMix } from './soundMix';
 
 /** Writes pictures and sound into one file. */
 export async function writeVideo(
   passes: ExportPasses,
-  plan: ExportPlan,
+  plan: ReadyPlan,
   settings: ExportSettings,
   partPath: string,
   { loudnorm, share }: MeasuredLoudness,
@@ -36,7 +37,7 @@ const MAX_WAITING_BYTES = 2 ** 26;
 /** The slices of the video, made side by side, one after another as a single stream. */
 function joinedSlices(
   passes: ExportPasses,
-  plan: ExportPlan,
+  plan: ReadyPlan,
   settings: ExportSettings,
   tell: (outSec: number) => void,
 ): Source {
@@ -49,7 +50,8 @@ function joinedSlices(
     const atOnce = Math.max(1, Math.floor(MAX_MB / Math.max(...slices.map(neededMb))));
     const threadsFor = (index: number) => {
       const beside = Math.min(atOnce, index < atOnce ? slices.length : slices.length - index);
-      const seconds = slices[index]?.plan.durationSec ?? 0;
+      const slice = slices[index];
+      const seconds = slice ? sliceSec(slice) : 0;
       return threadsOf(Math.max(1 / beside, seconds / plan.durationSec));
     };
     const toMake = slices.entries();
@@ -58,13 +60,13 @@ function joinedSlices(
         const longAgo = slices[index - MAX_WAITING];
         if (longAgo) await finished(longAgo.video);
         const own = await settingsForSlice(settings, slice);
-        const job = buildSliceJob(slice.plan, own, slice.startSec, threadsFor(index));
+        const job = buildSliceJob(slice, own, threadsFor(index));
         const tellSlice = (outSec: number) => {
-          slice.outSec = Math.min(outSec, slice.plan.durationSec);
+          slice.outSec = Math.min(outSec, sliceSec(slice));
           tell(slices.reduce((sum, one) => sum + one.outSec, 0));
         };
         await passes.make(job, slice.video, signal, tellSlice);
-        tellSlice(slice.plan.durationSec);
+        tellSlice(sliceSec(slice));
       }
     };
     const handOver = async () => {
@@ -100,6 +102,6 @@ function threadsOf(share: number): number {
 }
 
 /** An estimate that holds for a canvas of full HD. */
-function neededMb({ plan: { pictures, durationSec, fps } }: PictureSlice): number {
-  return 170 + 7 * Math.min(HELD_FRAMES, durationSec * fps) + 25 * layerWeight(pictures);
+function neededMb({ pictures, first, end }: PictureSlice): number {
+  return 170 + 7 * Math.min(HELD_FRAMES, end - first) + 25 * layerWeight(pictures);
 }

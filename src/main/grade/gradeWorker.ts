@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { CubeLut } from '#shared/grade/cubeLut';
 import { bakeGradeLut, GRADE_LUT_SIZE, gradeHexFull } from '#shared/grade/gradeLut';
-import type { KeyTables } from '#shared/types/exportPlan';
+import type { KeyTables } from '#shared/types/exportLayer';
 import type { ColorGrade, GradeLook } from '#shared/types/grade';
 import type { ChromaKey } from '#shared/types/key';
 import { answerJob } from '../process/thread';

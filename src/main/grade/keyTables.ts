@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { bakeKeyLut, KEY_LUT_SIZE } from '#shared/key/chromaKeyMath';
-import type { KeyTables } from '#shared/types/exportPlan';
+import type { KeyTables } from '#shared/types/exportLayer';
 import type { ChromaKey } from '#shared/types/key';
 import { tableText } from './tableText';
 

@@ -1,4 +1,4 @@
-import type { FileClock } from '#shared/types/exportPlan';
+import type { FileClock } from '#shared/types/media';
 import type { FfprobeAnswer, FfprobeStream } from '../ffmpeg/runFfprobe';
 import { pictureStream, secondsIn } from './streams';
 

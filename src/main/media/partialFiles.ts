@@ -69,7 +69,10 @@ async function readFrom(path: string, sec: number, packets: string) {
 
 /** What the user has to know about an export that needed more of its files than is there; empty when none did. */
 export async function partialFilesNote({ pictures, sounds }: ExportPlan): Promise<string> {
-  const read = [...pictures.filter(({ isImage, frames }) => !isImage && !frames), ...sounds];
+  const films = pictures.flatMap((layer) =>
+    layer.kind === 'film' ? { path: layer.path, ...layer.stretch } : [],
+  );
+  const read = [...films, ...sounds];
   const paths = [...new Set(read.map(({ path }) => path))];
   const notes = await Promise.all(
     paths.map(async (path) => {

@@ -1,8 +1,8 @@
 // Captions belong to media files. Those of an edit are worked out from what is heard on the timeline.
 
-import { soundItems } from '../export/exportPlan';
 import { ClipIndex } from '../project/clipIndex';
 import { SpanList } from '../project/spanList';
+import { soundItems } from '../sound/soundItems';
 import { layerTimeAt } from '../speed/speedRamp';
 import {
   type CaptionCue,
@@ -10,8 +10,8 @@ import {
   type TimelineCaptionRef,
   type TimelineFiller,
 } from '../types/captions';
-import type { SoundItem } from '../types/exportPlan';
 import { type MediaAsset, type Project, TIME_EPS } from '../types/project';
+import type { SoundItem } from '../types/soundItem';
 import { JOIN_EPS } from '../types/timing';
 
 /** The edit's sounds, which take long to work out: asked for only where something is said. */

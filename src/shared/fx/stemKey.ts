@@ -1,12 +1,10 @@
 import { textHash } from '../textHash';
-import type { ExportPlan } from '../types/exportPlan';
+import type { SoundPlan } from '../types/exportPlan';
 import type { Project, Track } from '../types/project';
 import { liveSlots } from './liveSlots';
 
 /** Another number makes all stems anew. */
 const STEM_VERSION = 1;
-
-type PlannedSounds = Pick<ExportPlan, 'durationSec' | 'sounds'>;
 
 /** The tracks that are heard through plug-ins. */
 export function fxTracks({ tracks }: Project): Track[] {
@@ -17,7 +15,7 @@ export function fxTracks({ tracks }: Project): Track[] {
  * Stands for all that shapes a track's sound after its plug-ins, but for what its files hold. Null when there is
  * nothing to render.
  */
-export function stemKey(plan: PlannedSounds, { id, fx }: Track): string | null {
+export function stemKey(plan: SoundPlan, { id, fx }: Track): string | null {
   const chain = liveSlots(fx).map(({ plugin, component, controller }) => [
     plugin.modulePath,
     plugin.classId,
@@ -29,11 +27,11 @@ export function stemKey(plan: PlannedSounds, { id, fx }: Track): string | null {
 }
 
 /** The same for its sound before the plug-ins, which stays when only a knob is turned. */
-export function dryKey(plan: PlannedSounds, trackId: string): string {
+export function dryKey(plan: SoundPlan, trackId: string): string {
   return textHash(JSON.stringify({ v: STEM_VERSION, ...heardOn(plan, trackId) }));
 }
 
-function heardOn({ durationSec, sounds }: PlannedSounds, trackId: string) {
+function heardOn({ durationSec, sounds }: SoundPlan, trackId: string) {
   const heard = sounds.filter((sound) => sound.trackId === trackId).map(({ clipId, ...sound }) => sound);
   return heard.length > 0 && durationSec > 0 ? { dur: durationSec, heard } : null;
 }

@@ -3,7 +3,7 @@
 
 import { blendNumbers, valueLine, valueOnLine } from '../lines/valueLine';
 import type { Clip, ClipEvent } from '../types/project';
-import type { SpeedPiece } from '../types/timing';
+import type { FileStretch, SpeedPiece } from '../types/timing';
 
 export interface SpeedPoint {
   /** An offset from the clip's start in timeline seconds. */
@@ -117,15 +117,14 @@ export function layerRamp(clip: Paced, leadSec: number): SpeedPiece[] | null {
   return pieces;
 }
 
-/** What a sound or a layer of an export follows through its file. */
-type PlayedAlong = { ramp?: SpeedPiece[] | null; speed: number };
+type Pace = Pick<FileStretch, 'speed' | 'ramp'>;
 
-/** Source seconds passed since the item's start, this many timeline seconds after it. */
-export function layerSourceAt(item: PlayedAlong, offsetSec: number): number {
-  return item.ramp && offsetSec > 0 ? offsetOnPieces(item.ramp, offsetSec) : offsetSec * item.speed;
+/** Source seconds that have passed this many timeline seconds after the start of a stretch. */
+export function layerSourceAt({ speed, ramp }: Pace, offsetSec: number): number {
+  return ramp && offsetSec > 0 ? offsetOnPieces(ramp, offsetSec) : offsetSec * speed;
 }
 
 /** The other way round. */
-export function layerTimeAt(item: PlayedAlong, sourceSec: number): number {
-  return item.ramp && sourceSec > 0 ? timeOnPieces(item.ramp, sourceSec) : sourceSec / item.speed;
+export function layerTimeAt({ speed, ramp }: Pace, sourceSec: number): number {
+  return ramp && sourceSec > 0 ? timeOnPieces(ramp, sourceSec) : sourceSec / speed;
 }

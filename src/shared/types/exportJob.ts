@@ -1,6 +1,6 @@
 // What the window asks of an export, and what it hears back.
 
-import type { LayerFrames } from './exportPlan';
+import type { StripFrames } from './exportLayer';
 
 export interface ExportSettings {
   /** A video, an audio file, or the folder for PNG frames; moved to a free name before anything is written. */
@@ -35,7 +35,7 @@ export interface DrawnFramesJob {
 
 export interface DrawnFramesLayer {
   clipId: string;
-  frames: LayerFrames;
+  frames: StripFrames;
 }
 
 /** A clip that the window draws, at the time of a single frame. */

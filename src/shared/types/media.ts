@@ -24,6 +24,16 @@ export interface PartialFile {
   wholeSec: number;
 }
 
+/** What FFmpeg needs to be told to find a second of a file as players do. */
+export interface FileClock {
+  /** Where the file's time stamps begin, if that is before 0; else 0. */
+  startSec: number;
+  /** Where its pictures begin: FFmpeg finds nothing before, not even sound. */
+  pictureSec: number;
+  /** Only whole multiples of this are found exactly; 0 where all are. */
+  tickSec: number;
+}
+
 /** How a file plays in the window: as it is, or through a copy that the player can read. */
 export type PlaybackState =
   | {

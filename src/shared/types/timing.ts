@@ -32,6 +32,22 @@ export interface SoundPoint {
   value: number;
 }
 
+/** What is played of a file, and when. */
+export interface FileStretch {
+  /** Timeline second at which sourceInSec of the file plays. */
+  startSec: number;
+  /** Timeline seconds for which the file plays. */
+  durSec: number;
+  /** The stretch of the file that is read, in source seconds. */
+  sourceInSec: number;
+  sourceDurSec: number;
+  speed: number;
+  /** Timeline seconds of the file played before the clip's own start. */
+  leadSec: number;
+  /** Counted from startSec; missing or null where the speed never changes. */
+  ramp?: SpeedPiece[] | null;
+}
+
 /** The stretch of timeline in which a clip is drawn or heard, with its transitions. */
 export interface ClipWindow {
   startSec: number;

@@ -1,5 +1,5 @@
 import type { NoisePrint } from '#shared/types/denoise';
-import type { FileClock } from '#shared/types/exportPlan';
+import type { FileClock } from '#shared/types/media';
 
 /** What a noise gate's thread is started with. */
 export interface GateJob {

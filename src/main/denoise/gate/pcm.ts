@@ -1,6 +1,6 @@
 import { PassThrough } from 'node:stream';
 import type { NoisePrint } from '#shared/types/denoise';
-import type { FileClock } from '#shared/types/exportPlan';
+import type { FileClock } from '#shared/types/media';
 import { num } from '../../ffmpeg/ffmpegFormat';
 import { hasWritten } from '../../ffmpeg/hasWritten';
 import { soundOnTime } from '../../ffmpeg/soundOnTime';

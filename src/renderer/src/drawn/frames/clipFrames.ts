@@ -5,7 +5,7 @@ import type { Box as CanvasBox } from '#shared/compose/screenBox';
 import { frameReading } from '#shared/export/frameReading';
 import type { ClipIndex } from '#shared/project/clipIndex';
 import { frameSpan } from '#shared/project/frameSpan';
-import type { Box } from '#shared/types/exportPlan';
+import type { Box } from '#shared/types/exportLayer';
 import type { Drawing } from '../drawing';
 import { drawingOf } from '../drawnClip';
 import { encode } from '../encode';

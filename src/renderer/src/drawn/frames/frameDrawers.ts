@@ -1,4 +1,4 @@
-import type { Box } from '#shared/types/exportPlan';
+import type { Box } from '#shared/types/exportLayer';
 import type { Project } from '#shared/types/project';
 import type { FramePlan, FromDrawer, ToDrawer } from './messages';
 

@@ -1,7 +1,7 @@
 // What the window and the threads that draw frames tell each other.
 
 import type { FrameLoop } from '#shared/export/frameReading';
-import type { Box } from '#shared/types/exportPlan';
+import type { Box } from '#shared/types/exportLayer';
 import type { Project } from '#shared/types/project';
 
 /** How a clip's frames come about. */

@@ -1,7 +1,7 @@
 // What the drawn clips of an export have in common: a tutorial may point with the same ring a hundred times.
 
 import type { SeenClip } from '#shared/compose/seenAndHeard';
-import type { Box } from '#shared/types/exportPlan';
+import type { Box } from '#shared/types/exportLayer';
 import type { FrameRead } from './messages';
 
 export interface FramePicture extends Pick<SeenClip, 'clip' | 'asset'> {

@@ -1,6 +1,7 @@
 import { fileNameOf } from '#shared/paths';
 import type { ExportPhase, ExportProgress } from '#shared/types/exportJob';
-import type { ExportPlan, PictureLayer } from '#shared/types/exportPlan';
+import type { PlannedLayer } from '#shared/types/exportLayer';
+import type { ExportPlan } from '#shared/types/exportPlan';
 import { formatDuration, percent, plural, sentences } from '#shared/words';
 import { appChoice } from '../../state/appSettingsStore';
 
@@ -35,7 +36,7 @@ export function describeExport(
 }
 
 /** Music or a title that is longer than the film is easily overlooked. */
-function blackEnd(pictures: readonly PictureLayer[], durationSec: number): string {
+function blackEnd(pictures: readonly PlannedLayer[], durationSec: number): string {
   const ends = pictures
     .filter(({ isOverlay }) => !isOverlay)
     .map(({ startSec, durSec }) => startSec + durSec);

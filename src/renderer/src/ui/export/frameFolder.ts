@@ -40,7 +40,7 @@ export const frameFolder: FileExport = {
 };
 
 function alphaWords({ pictures }: ExportPlan): string {
-  const keyed = pictures.filter(({ key }) => key).length;
+  const keyed = pictures.filter((layer) => layer.kind !== 'strip' && layer.key).length;
   return keyed > 0
     ? `${plural(keyed, 'keyed clip')} to alpha.`
     : 'No keyed clips: alpha only where nothing is drawn.';

@@ -3,10 +3,12 @@
 
 import { placeSource } from '#shared/compose/placeSource';
 import { eventTracks, type NumberLine } from '#shared/lines/placementLines';
-import { frameSpan } from '#shared/project/frameSpan';
-import type { PictureLayer } from '#shared/types/exportPlan';
+import type { Animation, Film, Placed, Still } from '#shared/types/exportLayer';
 import { even, num } from '../ffmpeg/ffmpegFormat';
+import { ColorSteps } from './colorSteps';
 import { radians } from './layerGeometry';
+import type { LayerTime } from './layerTime';
+import { ffmpegSec } from './pictureSlice';
 import { isSeeThrough } from './seeThrough';
 import { tweenExpr } from './tweenExpr';
 
@@ -16,7 +18,7 @@ const BORDER_PX = 2;
 const MAX_WORK_SCALE = 2;
 
 /** Whether events move or scale the picture. Others leave it where it is, and as sharp. */
-export function isAnimated({ events, transform }: Pick<PictureLayer, 'events' | 'transform'>): boolean {
+export function isMovedByEvents({ events, transform }: Pick<Placed, 'events' | 'transform'>): boolean {
   const lines = eventTracks(events, transform);
   return lines !== null && Object.values(lines).some(isMoving);
 }
@@ -29,19 +31,25 @@ function workScale(srcW: number, srcH: number, canvasW: number, canvasH: number)
   return Math.min(MAX_WORK_SCALE, Math.max(1, srcW / canvasW, srcH / canvasH));
 }
 
-/** The filters give a picture of the whole canvas. */
-export function animatedLayer(
-  layer: PictureLayer,
+/** Filters that give a picture of the whole canvas. */
+export interface MovedPlace {
+  readonly kind: 'moved';
+  /** The same for all frames of the picture. */
+  readonly once: ColorSteps<'video'>;
+  readonly eachFrame: ColorSteps<'video'>;
+}
+
+export function movedPlace(
+  layer: Film | Still | Animation,
   index: number,
-  canvasW: number,
-  canvasH: number,
-  fps: number,
-): { filters: string[]; moving: string[]; overlayAt: string } {
+  { width: canvasW, height: canvasH }: { width: number; height: number },
+  { shownFirst, fps }: LayerTime,
+): MovedPlace {
   const { srcW, srcH, transform, events } = layer;
   const fitted = placeSource(srcW, srcH, canvasW, canvasH, { ...transform, scale: 1 }).width / srcW;
   const lines = eventTracks(events, transform);
   // Events count from the clip's start, the filter from the first frame that is shown.
-  const shiftSec = layer.clipStartSec - Math.max(0, frameSpan(layer, fps).first) / fps;
+  const shiftSec = ffmpegSec(layer.clipStartSec, shownFirst / fps);
   const over = (line: NumberLine | undefined, own: number) =>
     line ? tweenExpr(line, `((in-1)/${num(fps)})`, shiftSec) : num(own);
   const scale = `(${num(fitted)}*(${over(lines?.scale, transform.scale)}))`;
@@ -70,19 +78,19 @@ export function animatedLayer(
     return `x${corner}=${sourceX}:y${corner}=${sourceY}`;
   });
   const isCanvas = workW === canvasW && workH === canvasH;
-  const isClear = isSeeThrough(layer) && !layer.isSolid;
+  const isClear = isSeeThrough(layer) && !(layer.kind === 'still' && layer.isSolid);
   const border = `pad=${padW}:${padH}:${BORDER_PX}:${BORDER_PX}:color=black`;
   const framed = isClear
     ? ['format=yuva444p', 'premultiply=inplace=1', `${border}@0`]
     : ['format=yuv420p', border, clearBorder(srcW, srcH, border, index)];
   return {
-    filters: [`scale=${srcW}:${srcH}`, ...framed, `scale=${workW}:${workH}`],
-    moving: [
+    kind: 'moved',
+    once: new ColorSteps(`scale=${srcW}:${srcH}`, ...framed, `scale=${workW}:${workH}`),
+    eachFrame: new ColorSteps(
       `perspective=${corners.join(':')}:sense=source:eval=frame`,
       ...(isCanvas ? [] : [`scale=${canvasW}:${canvasH}`]),
       ...(isClear ? ['unpremultiply=inplace=1'] : []),
-    ],
-    overlayAt: 'x=0:y=0',
+    ),
   };
 }
 

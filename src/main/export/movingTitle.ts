@@ -1,29 +1,32 @@
 // A title that rolls or crawls. FFmpeg lays pictures on even lines and columns only, on which slow credits judder. So
 // the picture is stacked up in copies that lie a part of a pixel further each, and every frame takes one of them.
 
-import { frameSpan } from '#shared/project/frameSpan';
-import type { LayerMotion, PictureLayer } from '#shared/types/exportPlan';
+import type { MovingTitle } from '#shared/types/exportLayer';
 import { even, num } from '../ffmpeg/ffmpegFormat';
+import { ColorSteps, TO_VIDEO } from './colorSteps';
+import { gradeSteps } from './gradeFilters';
+import type { LayerTime } from './layerTime';
+import { repeatedStill } from './layerTiming';
+import { ffmpegSec, type PictureSlice } from './pictureSlice';
 
 /** Copies for each two pixels: as many as the stack has room for. */
 const COPIES = [8, 4, 2];
 const MAX_STACK_PIXELS = 60_000_000;
 
-interface SlidingStill {
-  /** They make the stack, as video. */
-  readonly filters: string[];
-  /** They take the frame's copy from it. */
-  readonly moving: string[];
+interface SlidingPicture {
+  readonly steps: ColorSteps<'rgb', 'video'>;
+  /** The overlay's position. */
   readonly at: string;
 }
 
-export function slidingStill(
-  layer: PictureLayer,
-  motion: LayerMotion,
-  fps: number,
-  toVideo: readonly string[],
-): SlidingStill {
-  const { x0, y0, x1, y1, clipStartSec, clipDurSec } = motion;
+export function slidingPicture(
+  { motion, grade }: MovingTitle,
+  time: LayerTime,
+  slice: PictureSlice,
+): SlidingPicture {
+  const { x0, y0, x1, y1, clipDurSec } = motion;
+  const { fps } = slice;
+  const clipStartSec = ffmpegSec(motion.clipStartSec, slice.startSec);
   const w = even(motion.w);
   const h = even(motion.h);
   const isRoll = x0 === x1;
@@ -35,7 +38,7 @@ export function slidingStill(
     return `round((${num(from)}+(${num(to - from)})*${done})*${num(copies / 2)})`;
   };
   const frame = `round(t*${num(fps)})`;
-  const copy = `mod(mod(${partsAt(`(${frame}+(${frameSpan(layer, fps).first}))`)},${copies})+${copies},${copies})`;
+  const copy = `mod(mod(${partsAt(`(${frame}+(${time.first - slice.first}))`)},${copies})+${copies},${copies})`;
   const place = `2*floor(${partsAt(frame)}/${copies})`;
 
   const shift = `-(in-1)*${num(2 / copies)}`;
@@ -46,18 +49,22 @@ export function slidingStill(
     [0, h],
     [w, h],
   ].map(([x, y], corner) => `x${corner}='${x}${right}':y${corner}='${y}${down}'`);
+  const copied = new ColorSteps<'rgb'>(
+    `scale=${w}:${h}`,
+    // Else the colour of see-through pixels would get into the letters' edges.
+    'format=gbrap,premultiply=inplace=1',
+    `loop=${copies - 1}:1`,
+    `perspective=${corners.join(':')}:sense=source:eval=frame:interpolation=cubic`,
+    'unpremultiply=inplace=1',
+  );
+  const stacked = new ColorSteps<'video'>(`tile=1x${copies}`, ...repeatedStill(time));
+  const taken = new ColorSteps<'video'>(`crop=${w}:${h}:0:'${h}*${copy}'`);
   return {
-    filters: [
-      `scale=${w}:${h}`,
-      // Else the colour of see-through pixels would get into the letters' edges.
-      'format=gbrap,premultiply=inplace=1',
-      `loop=${copies - 1}:1`,
-      `perspective=${corners.join(':')}:sense=source:eval=frame:interpolation=cubic`,
-      'unpremultiply=inplace=1',
-      ...toVideo,
-      `tile=1x${copies}`,
-    ],
-    moving: [`crop=${w}:${h}:0:'${h}*${copy}'`],
+    steps: copied
+      .and(gradeSteps(grade, { isSeeThrough: true }))
+      .and(TO_VIDEO)
+      .and(stacked)
+      .and(taken),
     at: isRoll ? `x=${Math.round(x0)}:y='${place}'` : `x='${place}':y=${Math.round(y0)}`,
   };
 }
