@@ -20,7 +20,7 @@ export function noteSources({ pictures, sounds }: ExportPlan): () => Promise<str
   };
 }
 
-/** Null when the file is gone or its disk keeps its answer to itself. */
+/** Null when the file is gone or its disk does not answer. */
 async function markOf(path: string): Promise<string | null> {
   const stats = await statsSoon(path);
   return stats && stats !== 'asleep' ? contentMark(stats) : null;

@@ -110,7 +110,7 @@ async function requireSound(path: string, signal: AbortSignal): Promise<void> {
   await requireFrame(path, 'sound', ['-map', '0:a:0', '-frames:a', '1'], signal);
 }
 
-/** Of what FFmpeg knows no decoder for it would only say so when it stops, and not name the file. */
+/** Where FFmpeg has no decoder for a stream, the export itself would fail late, and without the file's name. */
 async function requireFrame(
   path: string,
   what: 'picture' | 'sound',

@@ -26,13 +26,13 @@ export interface FfmpegJob {
  */
 const CROWD = 4;
 
-/** Where a film changes its size, FFmpeg makes all pictures up to there once more. It would keep the last of them. */
+/** Where a film changes its size, FFmpeg makes all pictures up to there once more. It would write the last repeat. */
 const NO_SECOND_TIME = ['-frame_drop_threshold', '-0.5'];
 const START_ARGS = ['-y', '-hide_banner', '-v', 'error', '-nostats', ...NO_SECOND_TIME];
 const PROGRESS_ARGS = ['-progress', 'pipe:1'];
 
 const HD_COLORS = ['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709'];
-/** All slices are read by what the first one says of itself. */
+/** FFmpeg reads the joined slices by what the first slice says of itself, so all of them say the same. */
 const IS_HD_VIDEO = 'setsar=1,setparams=range=tv:colorspace=bt709:color_primaries=bt709:color_trc=bt709';
 const RAW_SOUND = ['-f', 'f32le', '-ar', `${AUDIO_RATE}`, '-ac', '2'];
 const MIX_INPUT = [...RAW_SOUND, '-i', 'pipe:0'];

@@ -29,7 +29,7 @@ import { freeTarget, runExport } from './runExport';
 
 const CLEAR_LIMIT_MS = 5000;
 
-/** Where sound comes from that is made ahead. */
+/** What makes cleaned sound and plug-in effects, which an export takes as files. */
 interface MadeSound {
   readonly cleanCopies: CleanCopies;
   readonly effectStems: EffectStems;
@@ -119,7 +119,7 @@ async function withMadeSound(
   return withStems(cleaned, await effectStems.all(plan, project, wish('effects')));
 }
 
-/** Waits for what is being cleared away, but not for a disk that has stopped answering. */
+/** Gives a cancelled export time to remove its files, but doesn't wait for a disk that has stopped answering. */
 async function cancelledLongAgo(signal: AbortSignal): Promise<never> {
   if (!signal.aborted) await once(signal, 'abort');
   await setTimeout(CLEAR_LIMIT_MS, undefined, { ref: false });

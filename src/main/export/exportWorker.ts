@@ -11,10 +11,10 @@ import { writeVideo } from './writeVideo';
 // A thread that writes one export.
 
 export interface WritingJob {
-  /** Its files have been checked, and what stands for them lies in `folder`. */
+  /** Its files have been checked, and the copies and tables that stand for some of them lie in `folder`. */
   readonly plan: ReadyPlan;
   readonly settings: ExportSettings;
-  /** The one in which FFmpeg works. */
+  /** The folder in which FFmpeg works. */
   readonly folder: string;
   /** The file or folder to fill. */
   readonly path: string;

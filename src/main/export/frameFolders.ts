@@ -11,10 +11,10 @@ import type { CaptionFrame, ExportSettings } from '#shared/types/exportJob';
 const CAPTIONS = 'velloc-captions';
 const DRAWN = 'velloc-drawn';
 const BLANK = 'blank.png';
-/** Left free for everything else. */
+/** Of the disk, left free for other programs. */
 const SPARE_BYTES = 200e6;
 
-/** Answers the path of the list by which FFmpeg shows them. With it, more of them join those before. */
+/** Answers the path of the list by which FFmpeg shows the captions. With this path, further captions join the list. */
 export async function writeCaptionFrames(
   frames: readonly CaptionFrame[],
   blankPng: Uint8Array,
@@ -41,7 +41,7 @@ export async function writeCaptionFrames(
   }
 }
 
-/** Fails where so much has no room: on many Linux systems the temporary folder lies in memory. */
+/** Fails where the frames would have no room: on many Linux systems the temporary folder lies in memory. */
 export async function makeDrawnFolder(neededBytes: number): Promise<string> {
   const { bavail, bsize } = await statfs(tmpdir());
   if (bavail * bsize < neededBytes + SPARE_BYTES) {
@@ -64,7 +64,7 @@ export async function writeDrawnFrames(
   }
 }
 
-/** The frames of one index once more as those of another, in the order of their numbers there. */
+/** Gives frames of the strip `from` to the strip `index` as well, numbered there in the order of `frames`. */
 export async function repeatDrawnFrames(
   dir: string,
   from: number,
@@ -75,7 +75,7 @@ export async function repeatDrawnFrames(
   const repeat = async (frame: number, at: number) => {
     const paths = [drawnFrameName(from, frame), drawnFrameName(index, at)] as const;
     const [written, wanted] = paths.map((name) => join(dir, name)) as [string, string];
-    // Some disks know no second name for a file, or only so many.
+    // Some disks allow a file no second name, or only a few.
     await link(written, wanted).catch(() => copyFile(written, wanted));
   };
   await Promise.all(frames.map(repeat));

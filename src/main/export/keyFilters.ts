@@ -1,4 +1,4 @@
-// A layer's key as FFmpeg's filters. They need several copies of the picture, so each answer is a graph of its own.
+// A layer's key as FFmpeg's filters. A key needs several copies of the picture, so each answer is a graph of its own.
 
 import { keyEdgeOf, ringOffsets, shiftsAlong } from '#shared/key/keyEdge';
 import type { ReadyKey } from '#shared/types/exportLayer';
@@ -17,7 +17,7 @@ export function keySteps(ready: ReadyKey | null, id: number): ColorSteps<'rgb'> 
   const look = (table: string) => `lut3d=file=${table}:interp=tetrahedral`;
   const coloring = tables.color ? look(tables.color) : 'null';
 
-  // Nothing names the picture that comes in.
+  // The picture that comes in has no name.
   const [source, copy] = graph.split('', 2) as [string, string];
   const looked = graph.step([source], look(tables.matte));
   /** What stays by its colour alone, and what the picture itself lets through. */
@@ -80,7 +80,7 @@ function withBorder(px: number): string {
   return `pad=iw+${2 * px}:ih+${2 * px}:${px}:${px},fillborders=${sides}:mode=smear`;
 }
 
-/** Filters with what goes from one to the next: each step answers the name of what it makes. */
+/** A graph of filters, in which each step answers the names of the pictures that it makes. */
 class KeyGraph {
   readonly #id: number;
   readonly #steps: string[] = [];

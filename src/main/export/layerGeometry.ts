@@ -68,7 +68,7 @@ export function placeLayer(
   };
 }
 
-/** The part with at least so much around it as there is, from and to even pixels. */
+/** The part with `px` pixels more on each side, as far as the source goes, from and to even pixels. */
 export function aroundPart(
   { x, y, w, h }: PicturePart,
   { srcW, srcH }: { srcW: number; srcH: number },

@@ -15,7 +15,7 @@ export interface Share {
   /** Of the whole bar, 0 to 1. */
   readonly from: number;
   readonly to: number;
-  /** Where the run's output begins, for one that writes a part of the edit. */
+  /** The second of the edit at which the run's output begins; 0 when missing. */
   readonly startSec?: number;
 }
 
@@ -24,17 +24,17 @@ export type Tell = (progress: PassProgress) => void;
 /** Takes raw sound piece by piece; wait for it before making more. */
 export type Take = (piece: Buffer) => Promise<void>;
 
-/** Writes a stream of pictures or sound. Once the signal says so, nobody needs them any more. */
+/** Writes a stream of pictures or sound. Once the signal aborts, nothing reads the stream any more. */
 export type Source = (to: Writable, signal: AbortSignal) => Promise<void>;
 
 /** The runs of FFmpeg that make up one export. After a cancel no further one starts; disposing waits for their end. */
 export class ExportPasses implements AsyncDisposable {
   readonly signal: AbortSignal;
-  /** The one in which FFmpeg works. */
+  /** The folder in which FFmpeg works. */
   readonly folder: string;
   readonly #totalSec: number;
   readonly #tell: Tell;
-  /** All that were begun: those that a failure has ended may still be closing. */
+  /** All runs so far: those that a failure has ended may still be closing. */
   readonly #runs: Promise<string>[] = [];
 
   constructor(folder: string, totalSec: number, signal: AbortSignal, tell: Tell = () => {}) {
@@ -71,7 +71,7 @@ export class ExportPasses implements AsyncDisposable {
     this.signal.throwIfAborted();
     const ended = new AbortController();
     const signal = AbortSignal.any([this.signal, ended.signal]);
-    // A source that waits for its reader would wait for ever when that has ended.
+    // A source that waits for its reader would wait for ever once the reader has ended.
     const isOver = new Promise<never>((_, fail) => {
       signal.addEventListener('abort', () => fail(signal.reason), { once: true });
     });
@@ -86,7 +86,7 @@ export class ExportPasses implements AsyncDisposable {
           await source(reader, signal);
           reader.end();
         } catch (error) {
-          // Why a reader has gone is told by the job itself.
+          // The job itself tells why its reader has gone.
           if (!reader.destroyed) throw error;
         }
       };

@@ -1,4 +1,4 @@
-// How FFmpeg is told to open pictures. In the name of a picture it takes "%" for the place of a number.
+// How FFmpeg is told to open pictures. In a picture's name FFmpeg takes "%" for the place of a number.
 
 import { join } from 'node:path';
 import type { Animation, Film, ReadyLayer } from '#shared/types/exportLayer';
@@ -9,7 +9,7 @@ import { movieInput, readableSec } from '../media/movieInput';
 import { type LayerTime, layerTime, stretchFrom } from './layerTime';
 import type { PictureSlice } from './pictureSlice';
 
-/** For pictures that the window drew: without it, they become video of the older kind. */
+/** For pictures that the window drew: without this option, they become video of the older kind. */
 export const DRAWN_COLORS = ['-colorspace', 'bt709'];
 
 /** The arguments that open a layer as one input. */

@@ -91,7 +91,7 @@ function placedPicture(
   slice: PictureSlice,
 ): LaidPicture[] {
   const isMoved = isMovedByEvents(whole);
-  // HDR colours are slow to convert.
+  // HDR colours are slow to convert: the fewer pixels, the better.
   const isHdrGlide = whole.kind === 'film' && whole.colors.isHdr && !whole.key && isMoved;
   const layer = isHdrGlide ? { ...whole, ...neededSize(whole, slice) } : whole;
   const place = isMoved ? movedPlace(layer, id, slice, time) : fixedPlace(layer, slice);
@@ -107,7 +107,7 @@ function placedPicture(
     ...opacity,
     ...pictureFadeFilters(layer.fades, time, showsOthers),
     ...(place.kind === 'fixed' ? place.turn : []),
-    // Scaling to whole pixels leaves them a little stretched, each film in its own way.
+    // Scaled to whole pixels, each film's pixels are a little stretched in their own way.
     ...(fillsCanvas ? ['setsar=1'] : []),
     placeInTime(time),
   ];

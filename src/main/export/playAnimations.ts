@@ -12,7 +12,7 @@ import { requirePicture } from '../media/requirePicture';
 /** What is read in place of a stretch of the file. */
 type Played = (stretch: FileStretch) => Pick<Animation, 'path' | 'stretch' | 'clock'>;
 
-/** Answers for each picture file that moves how it is read, by its path. The lists for that are written to `folder`. */
+/** Answers how the pictures that move are read, by their paths. Writes the lists for that to `folder`. */
 export async function playAnimations(
   layers: readonly PlannedLayer[],
   folder: string,
@@ -49,7 +49,7 @@ async function writeRuns(
   const path = join(folder, `${name}.ffconcat`);
   const run = `file ${name}\nduration ${runSec.toFixed(6)}\n`;
   await writeFile(path, `ffconcat version 1.0\n${run.repeat(count)}`);
-  // Only the start of a run is found exactly, and nothing behind the last one.
+  // FFmpeg finds only the start of a run exactly, and nothing behind the last run.
   const clock = { startSec: 0, pictureSec: 0, tickSec: runs === null ? runSec : endSec };
   return (stretch) => ({ path, clock, stretch: { ...stretch, sourceInSec: inSec(stretch) } });
 }

@@ -24,13 +24,13 @@ const MIN_PIXELS = 3_000_000;
 
 const EXACT = 'flags=bicubic+accurate_rnd+full_chroma_int';
 
-/** Shown from a picture file of which there is one frame. */
+/** A layer whose file is a single picture. */
 type StillLayer = Still | MovingTitle;
 type Copy = Pick<StillLayer, 'path' | 'srcW' | 'srcH' | 'key'>;
 
-/** Others keep their colours in a way that FFmpeg converts roughly where it has to be quick. */
+/** FFmpeg converts the colours of other formats roughly where it has to be quick. */
 const RGB_FORMAT = /^(rgb|bgr|gbr|argb|abgr)/;
-/** FFmpeg shows only pictures in files of these kinds for as long as it is told. */
+/** Only pictures in files of these kinds are repeated by FFmpeg for as long as it is told. */
 const REPEATABLE = /^image2$|_pipe$/;
 const TO_RGB = 'format=rgb24|rgba';
 

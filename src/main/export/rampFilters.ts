@@ -28,7 +28,7 @@ export function rampVideoFilters(ramp: readonly SpeedPiece[], contentSec: number
   return [`setpts='${rampTimeExpr(ramp, 'T')}/TB'`, `trim=end=${num(contentSec)}`];
 }
 
-/** Sound cannot glide in tempo, so a changing speed becomes short steps that each keep one. */
+/** Sound cannot glide in tempo, so a changing speed becomes short steps of steady tempo. */
 export interface TempoStep {
   /** Source seconds from the sound's start. */
   fromSourceSec: number;

@@ -7,8 +7,8 @@ import { playAnimations } from './playAnimations';
 import { prepareStills } from './prepareStills';
 
 /**
- * Reads what a plan needs to know of its files, and fails on one that can't be shown or heard. FFmpeg has to work in
- * `folder`, which gets what stands for them.
+ * Reads what a plan needs to know of its files, and fails on a file that can't be shown or heard. FFmpeg has to work in
+ * `folder`, which gets the copies and tables that stand for some of them.
  */
 export async function readyPlan(
   plan: ExportPlan,

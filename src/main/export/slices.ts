@@ -1,5 +1,5 @@
-// FFmpeg opens all pictures of a graph at once, and an edit may have hundreds; and one run alone seldom keeps all cores
-// busy. So a picture is made in slices of time, each with only those layers that show in it.
+// Where an edit is cut into slices. FFmpeg opens all layers of a graph at once, and an edit may have hundreds; and one
+// run alone seldom keeps all cores busy. So each slice has only the layers that show in it.
 
 import { readFile, writeFile } from 'node:fs/promises';
 import { cutCaptionConcat } from '#shared/captions/captionBurnList';
@@ -77,12 +77,12 @@ export async function settingsForSlice(
   return { ...settings, captionsList };
 }
 
-/** A picture file counts as one of 25 a second, and others could only follow it in that step. */
+/** FFmpeg takes a picture file for a film of 25 frames a second: the next picture could only begin on one of those. */
 function atFrameRate(list: string, fps: number): string {
   return list.replace(/^file .*$/gm, `$&\noption framerate ${num(fps)}`);
 }
 
-/** Tinting is slow, even by nothing: where a longer stretch has no tint, it is a slice of its own. */
+/** Tinting is slow even where it changes nothing: a longer stretch without a tint is a slice of its own. */
 function tintEdges({ tint, fps, durationSec }: ReadyPlan): number[] {
   const end = frameFrom(durationSec, fps);
   const steps = tint ? tintSteps(tint, fps, { first: 0, end }) : [];
@@ -97,7 +97,7 @@ function tintEdges({ tint, fps, durationSec }: ReadyPlan): number[] {
   );
 }
 
-/** Where no layer runs on: of these places, those nearest to where slices of so many frames would begin. */
+/** Of the places where no layer runs on, those nearest to where slices of `frames` frames would begin. */
 function cleanEdges(layers: readonly FrameSpan[], frames: number): number[] {
   const places: number[] = [];
   let endFrame = 0;
@@ -115,7 +115,7 @@ function cleanEdges(layers: readonly FrameSpan[], frames: number): number[] {
   return edges;
 }
 
-/** Those that share out what lies between others into parts of about so many frames. */
+/** The places that part each stretch between two edges into parts of about `frames` frames. */
 function edgesWithin(edges: readonly number[], frames: number): number[] {
   return edges.slice(1).flatMap((end, at) => {
     const first = edges[at] as number;
@@ -142,7 +142,7 @@ function isQuickToReenter(layer: ReadyLayer): boolean {
   }
 }
 
-/** Slices begin where a layer does, so that few layers run on from one into the next, and at these edges. */
+/** Slices begin at the edges, and else where a layer begins, so that few layers run on from slice to slice. */
 function sliceSpans(
   layerStarts: readonly number[],
   edges: readonly number[],

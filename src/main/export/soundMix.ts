@@ -43,9 +43,9 @@ export async function makeSoundMix(
 }
 
 interface SoundGroup {
-  /** The sounds as an edit of their own, which begins at a whole second of the real one. */
+  /** The group's sounds as an edit of their own, which begins at a whole second of the real edit. */
   readonly plan: SoundPlan;
-  /** How far it is mixed, in single values from the start of the edit. */
+  /** How far the group is mixed, in single values from the start of the edit. */
   at: number;
   isRunning: boolean;
 }
@@ -77,7 +77,7 @@ function soundGroups(plan: SoundPlan): SoundGroup[] {
 
 class Mix {
   readonly groups: readonly SoundGroup[];
-  /** Those that some group has reached, by number. */
+  /** The seconds that some group has reached, by number. */
   readonly #seconds = new Map<number, Float32Array>();
   #handedOverSec = 0;
   #waiting: (() => void)[] = [];
@@ -86,7 +86,7 @@ class Mix {
     this.groups = groups;
   }
 
-  /** The group for which everything else waits has a turn whatever else runs. */
+  /** Waits until few groups run, unless it is this group for which the whole mix waits. */
   async turnOf(group: SoundGroup): Promise<void> {
     const isFree = () => this.groups.filter(({ isRunning }) => isRunning).length < MAX_RUNS;
     while (!isFree() && group.at >= (this.#handedOverSec + 1) * SECOND) await this.#change();

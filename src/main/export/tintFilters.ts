@@ -12,7 +12,7 @@ import { ffmpegSec, type PictureSlice } from './pictureSlice';
 const MIXER = 'colorchannelmixer@tint';
 /** The mixer takes no factor above 2, and a tint has up to 8.2. */
 const SHARE = 1 / 8;
-/** What is added to a colour is taken of its alpha, which has to be full. */
+/** The mixer adds nothing fixed to a colour: that part is taken of the alpha, which has to be full. */
 const INPUTS = ['r', 'g', 'b', 'a'];
 
 export interface TintStep {
@@ -21,7 +21,7 @@ export interface TintStep {
   readonly matrix: TintMatrix;
 }
 
-/** For a picture in RGB that is nowhere see-through; it stays so. None while nothing is tinted. */
+/** For a picture that is nowhere see-through. No filters while nothing is tinted. */
 export function tintFilters(slice: PictureSlice): ColorSteps<'rgb'> {
   const { tint, fps } = slice;
   const steps = tint ? tintSteps(tint, fps, slice) : [];

@@ -33,7 +33,7 @@ export function buildVideoGraph(
 
   if (!withAlpha && isRow(pictures, slice)) {
     const labels = pictures.map(({ label }) => label).join('');
-    // Unlike "concat" it needs no film a second time when another one changes its size.
+    // Unlike "concat", this filter reads no film a second time when another film changes its size.
     const onFrames = `settb=1/${num(slice.fps)},setpts=round(PTS)`;
     lines.push(`${labels}interleave=${pictures.length},${onFrames}[base0]`);
   } else {
@@ -60,7 +60,7 @@ export function buildVideoGraph(
   return lines;
 }
 
-/** Whether they follow each other and nothing else is ever seen. Laying them on would take longer than reading them. */
+/** Whether the pictures fill the canvas one after another. Then laying them on a canvas would only take time. */
 function isRow(pictures: readonly (LaidPicture & { time: LayerTime })[], slice: PictureSlice): boolean {
   let endFrame = slice.first;
   for (const { fillsCanvas, time } of pictures) {

@@ -25,9 +25,9 @@ export async function writeVideo(
   await passes.readInto(partPath, sources, buildFfmpegJob(plan, loudnorm, partPath));
 }
 
-/** Together, for the slices that are made at once. */
+/** For all slices together that are made at once. */
 const MAX_MB = 2300;
-/** So many frames x264 holds before it writes the first one. */
+/** x264 holds this many frames before it writes the first one. */
 const HELD_FRAMES = 60;
 
 /** Finished slices wait in memory for those before them. */
@@ -95,7 +95,7 @@ function lessBytes(count: number): Transform {
   });
 }
 
-/** More than this share of the cores, as a run has work for few of them while it begins and ends. */
+/** For a run that may have this share of the cores. It gets more: while it begins and ends it keeps few of them busy. */
 function threadsOf(share: number): number {
   const cores = availableParallelism();
   return Math.ceil(Math.min(1.5, 2 * share) * cores);

@@ -3,8 +3,8 @@
 /** Repeats frames that were just read, as FFmpeg's filter of that name does. */
 export interface FrameLoop {
   /**
-   * Counted in the frames that come out of the loops before this one. Whether the first one has the number 0 or 1 is
-   * for the filter to say: the loops serve either way.
+   * Counted in the frames that come out of the loops before this loop. The filter may number the first frame 0 or 1:
+   * the loops serve either way.
    */
   start: number;
   size: number;
@@ -18,7 +18,7 @@ export interface FrameReading {
   loops: FrameLoop[];
 }
 
-/** A filter of its own is worth it from so many frames on. */
+/** For fewer repeated frames a loop isn't worth its filter. */
 const MIN_REPEATED = 8;
 const MAX_PERIOD = 600;
 

@@ -75,7 +75,7 @@ export interface KeyTables {
 
 export interface PlannedFilm extends Placed, PlannedLook {
   kind: 'film';
-  /** Before its start and after its end the picture there is held. */
+  /** Before the stretch its first picture is held, and after it the last one. */
   stretch: FileStretch;
 }
 
@@ -84,14 +84,14 @@ export interface Film extends Placed, ReadyLook {
   stretch: FileStretch;
   clock: FileClock;
   colors: FilmColors;
-  /** How a film is stored that lets others show through; null for the others. */
+  /** The codec of a film that lets others show through; null for other films. */
   alphaCodec: string | null;
 }
 
 export interface FilmColors {
   /** What FFmpeg does to a film that doesn't keep its colours as HD video does. */
   toHd: string | null;
-  /** That is slow. */
+  /** HDR films are slow to convert. */
   isHdr: boolean;
   /** More than 8 bits for each colour, which a grade would show: the film keeps them until then. */
   isDeep: boolean;
@@ -100,7 +100,7 @@ export interface FilmColors {
 /** A picture file. Only reading it tells whether it moves by itself. */
 export interface PlannedStill extends Placed, PlannedLook {
   kind: 'still';
-  /** How it is read then; null for a picture that the program made. */
+  /** How a picture that moves is read; null for a picture that the program made, which never moves. */
   ifMoving: FileStretch | null;
 }
 

@@ -13,11 +13,11 @@ import { ports } from '../../state/ports';
 
 /** Frames for each hand-over to the main process. */
 const BATCH = 12;
-/** The index of the pictures in their folder. Those of the strips, which are made of them, follow. */
+/** The pictures have this index in the folder. The strips, which are made of the pictures, have the next ones. */
 const PICTURES = 0;
 const FIRST_STRIP = 1;
 
-/** Answers where the frames lie, or nothing when there are none to draw. Whoever exports removes them. */
+/** Answers where the frames lie, or nothing when there are none to draw. The export removes the frames. */
 export async function prepareDrawnFrames(
   project: Project,
   signal: AbortSignal,
@@ -64,7 +64,7 @@ async function drawAll(
     let ahead = draw(drawers, pictures.slice(0, BATCH));
     for (let first = 0; first < pictures.length; first += BATCH) {
       const next = draw(drawers, pictures.slice(first + BATCH, first + 2 * BATCH));
-      // Heard when its turn comes.
+      // A failure is heard when the batch's turn comes.
       next.catch(() => {});
       const pngs = await ahead;
       signal.throwIfAborted();
