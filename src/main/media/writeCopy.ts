@@ -36,7 +36,8 @@ export function findCopy(copyPath: string): Promise<boolean> {
 
 /** Removes the copies that no project has wanted for long, and those of files that have changed since. */
 export async function sweepCopies(folder: string): Promise<void> {
-  const names = await readdir(folder).catch(() => []);
+  // `VELLOC_DATA_DIR` may name a folder where the user has proxies of his own.
+  const names = (await readdir(folder).catch(() => [])).filter((name) => /^[0-9a-f]{40}\./.test(name));
   for (const path of names.map((name) => join(folder, name))) {
     const stats = await stat(path).catch(() => null);
     if (stats && Date.now() - stats.mtimeMs > KEPT_UNUSED_MS) await removeQuietly(path);
