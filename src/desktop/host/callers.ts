@@ -11,6 +11,7 @@ interface Call {
 }
 
 const run = promisify(execFile);
+const LIMITS = { timeout: 5000, windowsHide: true };
 const answers = new WeakMap<Socket, Promise<boolean>>();
 
 /** Whether the program at the other end of a connection is one of this user's, or of root, who may do anything. */
@@ -48,20 +49,14 @@ async function isInKernelTable({ fromPort, toPort }: Call): Promise<boolean> {
 
 /** Unless root asks, macOS tells only of the user's own programs. */
 async function isInLsof({ fromPort, toPort }: Call): Promise<boolean> {
-  const { stdout } = await run('lsof', [
-    '-nP',
-    '-a',
-    '-u',
-    `${process.getuid?.()}`,
-    `-iTCP:${fromPort}`,
-    '-Fn',
-  ]);
+  const own = ['-a', '-u', `${process.getuid?.()}`, `-iTCP:${fromPort}`];
+  const { stdout } = await run('lsof', ['-nP', '-Fn', ...own], LIMITS);
   return stdout.split('\n').includes(`n127.0.0.1:${fromPort}->127.0.0.1:${toPort}`);
 }
 
 /** Windows lets a user end only programs of his own. */
 async function isInNetstat({ fromPort, toPort }: Call): Promise<boolean> {
-  const { stdout } = await run('netstat', ['-ano', '-p', 'TCP'], { windowsHide: true });
+  const { stdout } = await run('netstat', ['-ano', '-p', 'TCP'], LIMITS);
   const caller = new RegExp(
     `127\\.0\\.0\\.1:${fromPort}\\s+127\\.0\\.0\\.1:${toPort}\\s.*\\s([1-9]\\d*)\\s*$`,
     'm',
