@@ -1,5 +1,5 @@
 import { HIGHLIGHT_LIMITS, type HighlightAmount } from '#shared/types/highlight';
-import type { AmountDef, GradeRowSpec } from '../inspector/gradeRow';
+import type { AmountDef, RulerRowSpec } from '../inspector/rulerRow';
 
 const HIGHLIGHT_AMOUNT_DEFS: readonly AmountDef<HighlightAmount>[] = [
   {
@@ -45,7 +45,7 @@ const HIGHLIGHT_AMOUNT_DEFS: readonly AmountDef<HighlightAmount>[] = [
   },
 ];
 
-export const HIGHLIGHT_ROWS: readonly GradeRowSpec<HighlightAmount>[] = HIGHLIGHT_AMOUNT_DEFS.map((def) => ({
+export const HIGHLIGHT_ROWS: readonly RulerRowSpec<HighlightAmount>[] = HIGHLIGHT_AMOUNT_DEFS.map((def) => ({
   def,
   limit: HIGHLIGHT_LIMITS[def.key],
   signed: false,

@@ -1,5 +1,5 @@
 import { SHAPE_LIMITS, type ShapeAmount } from '#shared/types/shape';
-import type { AmountDef, GradeRowSpec } from '../inspector/gradeRow';
+import type { AmountDef, RulerRowSpec } from '../inspector/rulerRow';
 
 /** A shape's amounts, and how solid its clip is. */
 export type ShapeRuler = ShapeAmount | 'opacity';
@@ -62,7 +62,7 @@ const SHAPE_RULER_DEFS: readonly Omit<AmountDef<ShapeRuler>, 'decimals'>[] = [
   },
 ];
 
-export const SHAPE_ROWS: readonly GradeRowSpec<ShapeRuler>[] = SHAPE_RULER_DEFS.map((def) => ({
+export const SHAPE_ROWS: readonly RulerRowSpec<ShapeRuler>[] = SHAPE_RULER_DEFS.map((def) => ({
   def: { ...def, decimals: 0, desc: def.desc + FOLLOWS },
   limit: def.key === 'opacity' ? OPACITY_LIMIT : SHAPE_LIMITS[def.key],
   signed: false,

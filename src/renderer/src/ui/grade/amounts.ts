@@ -1,6 +1,6 @@
 import type { GradeRuler } from '#shared/grade/gradeAmounts';
 import { GRADE_LIMITS, LOOK_INTENSITY_LIMIT } from '#shared/types/grade';
-import type { AmountDef, GradeRowSpec } from '../inspector/gradeRow';
+import type { AmountDef, RulerRowSpec } from '../inspector/rulerRow';
 
 const plain = { unit: '', decimals: 0 } as const;
 
@@ -96,7 +96,7 @@ const GRADE_AMOUNT_DEFS: readonly AmountDef<GradeRuler>[] = [
   },
 ];
 
-const LOOK_ROW_SPEC: GradeRowSpec<'look'> = {
+const LOOK_ROW_SPEC: RulerRowSpec<'look'> = {
   def: {
     key: 'look',
     name: 'Intensity',
@@ -111,7 +111,7 @@ const LOOK_ROW_SPEC: GradeRowSpec<'look'> = {
 /** What a ruler of the panel sets; "look" is how much of the look is mixed in. */
 export type AmountKey = GradeRuler | 'look';
 
-export function amountRowSpec(key: AmountKey): GradeRowSpec<AmountKey> {
+export function amountRowSpec(key: AmountKey): RulerRowSpec<AmountKey> {
   if (key === 'look') return LOOK_ROW_SPEC;
   const def = GRADE_AMOUNT_DEFS.find((one) => one.key === key) as AmountDef<GradeRuler>;
   return { def, limit: GRADE_LIMITS[key], signed: key !== 'skin' };

@@ -6,7 +6,7 @@ import { pickTrackWhiteBalance } from '../../state/gradePartCommands';
 import { undoHint } from '../../state/keyText';
 import { trackGrade } from '../../state/ops/gradeOps';
 import type { ProjectStore } from '../../state/projectStore';
-import { formatGradeAmount } from '../inspector/gradeRow';
+import { signedAmount } from '../inspector/rulerRow';
 import type { GradePart } from './gradePart';
 import { PickRow } from './pickRow';
 
@@ -59,7 +59,7 @@ export class GradeWbPick implements GradePart {
 }
 
 function signed(amount: number): string {
-  return formatGradeAmount({ decimals: 0 }, amount);
+  return signedAmount({ decimals: 0 }, amount);
 }
 
 function resultLine(amounts: string, changed: boolean, clamped: boolean): string {

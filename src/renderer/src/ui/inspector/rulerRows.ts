@@ -1,21 +1,21 @@
 import type { Project } from '#shared/types/project';
 import type { ProjectStore } from '../../state/projectStore';
-import { GradeRow, type GradeRowHandlers, type GradeRowSpec } from './gradeRow';
+import { RulerRow, type RulerRowHandlers, type RulerRowSpec } from './rulerRow';
 
 /** A ruler for each amount of one thing, such as a clip or a track. */
 export class RulerRows<Key extends string> {
   readonly #store: ProjectStore;
-  readonly #rows: ReadonlyMap<Key, GradeRow<Key>>;
+  readonly #rows: ReadonlyMap<Key, RulerRow<Key>>;
   #owner = '';
   #project: Project | null = null;
 
-  constructor(store: ProjectStore, specs: readonly GradeRowSpec<Key>[], handlers: GradeRowHandlers<Key>) {
+  constructor(store: ProjectStore, specs: readonly RulerRowSpec<Key>[], handlers: RulerRowHandlers<Key>) {
     this.#store = store;
-    this.#rows = new Map(specs.map((spec) => [spec.def.key, new GradeRow(spec, handlers)]));
+    this.#rows = new Map(specs.map((spec) => [spec.def.key, new RulerRow(spec, handlers)]));
   }
 
   row(key: Key): HTMLElement {
-    return (this.#rows.get(key) as GradeRow<Key>).el;
+    return (this.#rows.get(key) as RulerRow<Key>).el;
   }
 
   /** A hand that was about to set another owner's amounts, or those of the project before an undo, loses its ruler. */

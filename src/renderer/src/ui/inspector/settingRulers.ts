@@ -1,7 +1,7 @@
 import type { Clip } from '#shared/types/project';
 import { type ClipEdit, commitClipEdit, previewClipEdit } from '../../state/clipEdits';
 import type { ProjectStore } from '../../state/projectStore';
-import type { GradeRowSpec } from './gradeRow';
+import type { RulerRowSpec } from './rulerRow';
 import { RulerRows } from './rulerRows';
 
 /** Rulers that set all shown clips at once, each drag in one undo step. */
@@ -12,7 +12,7 @@ export class SettingRulers<Key extends string> {
   /** Without an edit for a value it is not taken. */
   constructor(
     store: ProjectStore,
-    specs: readonly GradeRowSpec<Key>[],
+    specs: readonly RulerRowSpec<Key>[],
     editFor: (key: Key, value: number) => ClipEdit | null,
   ) {
     this.#rows = new RulerRows(store, specs, {

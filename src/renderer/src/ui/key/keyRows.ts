@@ -1,5 +1,5 @@
 import { KEY_LIMITS, type KeyAmount } from '#shared/types/key';
-import type { GradeRowSpec } from '../inspector/gradeRow';
+import type { RulerRowSpec } from '../inspector/rulerRow';
 
 const WORDS: Readonly<Record<KeyAmount, readonly [name: string, unit: string, desc: string]>> = {
   tolerance: [
@@ -29,7 +29,7 @@ const WORDS: Readonly<Record<KeyAmount, readonly [name: string, unit: string, de
   ],
 };
 
-export function keyRowSpec(key: KeyAmount): GradeRowSpec<KeyAmount> {
+export function keyRowSpec(key: KeyAmount): RulerRowSpec<KeyAmount> {
   const [name, unit, desc] = WORDS[key];
   return { def: { key, name, unit, desc, decimals: 0 }, limit: KEY_LIMITS[key], signed: false };
 }

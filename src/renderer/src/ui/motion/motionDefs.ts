@@ -1,5 +1,5 @@
 import { type MOTION_GROUPS, MOTION_LIMITS, type MotionKind, type MotionSetting } from '#shared/types/motion';
-import type { AmountDef, GradeRowSpec } from '../inspector/gradeRow';
+import type { AmountDef, RulerRowSpec } from '../inspector/rulerRow';
 
 interface MotionDef {
   readonly icon: string;
@@ -114,7 +114,7 @@ const RULER_DEFS: readonly AmountDef<keyof MotionSetting>[] = [
   },
 ];
 
-export const MOTION_ROWS: readonly GradeRowSpec<keyof MotionSetting>[] = RULER_DEFS.map((def) => ({
+export const MOTION_ROWS: readonly RulerRowSpec<keyof MotionSetting>[] = RULER_DEFS.map((def) => ({
   def,
   limit: MOTION_LIMITS[def.key],
   signed: false,

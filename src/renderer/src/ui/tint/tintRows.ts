@@ -1,7 +1,7 @@
 import type { AmountLimit } from '#shared/types/grade';
 import { TINT_LIMITS } from '#shared/types/tint';
 import type { TintRuler } from '../../state/tintCommands';
-import type { GradeRowSpec } from '../inspector/gradeRow';
+import type { RulerRowSpec } from '../inspector/rulerRow';
 
 const LENGTH_LIMIT: AmountLimit = { min: 0.05, max: 20, step: 0.05 };
 
@@ -43,7 +43,7 @@ const WORDS: Readonly<Record<TintRuler, readonly [name: string, unit: string, de
   ],
 };
 
-export function tintRowSpec(key: TintRuler): GradeRowSpec<TintRuler> {
+export function tintRowSpec(key: TintRuler): RulerRowSpec<TintRuler> {
   const [name, unit, desc] = WORDS[key];
   const isLength = key === 'length';
   const limit = isLength ? LENGTH_LIMIT : TINT_LIMITS[key];

@@ -1,4 +1,4 @@
-import './gradeRow.css';
+import './rulerRow.css';
 import type { Spinner } from '#faywick/physics';
 import { clampTo } from '#shared/amounts';
 import type { AmountLimit } from '#shared/types/grade';
@@ -15,14 +15,14 @@ export interface AmountDef<Key extends string = string> {
   readonly desc: string;
 }
 
-export interface GradeRowSpec<Key extends string = string> {
+export interface RulerRowSpec<Key extends string = string> {
   readonly def: AmountDef<Key>;
   readonly limit: AmountLimit;
   /** Whether the readout always shows on which side of 0 it is. */
   readonly signed: boolean;
 }
 
-export interface GradeRowHandlers<Key extends string = string> {
+export interface RulerRowHandlers<Key extends string = string> {
   /** While the ruler moves under the user's hand, or runs out. */
   preview(key: Key, value: number): void;
   /** Answers whether the value was taken. */
@@ -30,10 +30,10 @@ export interface GradeRowHandlers<Key extends string = string> {
 }
 
 /** An amount with its name, set live by a ruler or by typing. */
-export class GradeRow<Key extends string = string> {
+export class RulerRow<Key extends string = string> {
   readonly el: HTMLElement;
-  readonly #spec: GradeRowSpec<Key>;
-  readonly #handlers: GradeRowHandlers<Key>;
+  readonly #spec: RulerRowSpec<Key>;
+  readonly #handlers: RulerRowHandlers<Key>;
   readonly #readout: HTMLElement;
   readonly #spinner: Spinner | undefined;
   /** The last value shown or taken. */
@@ -41,7 +41,7 @@ export class GradeRow<Key extends string = string> {
   /** From the press on the ruler until its value is taken. */
   #isLive = false;
 
-  constructor(spec: GradeRowSpec<Key>, handlers: GradeRowHandlers<Key>) {
+  constructor(spec: RulerRowSpec<Key>, handlers: RulerRowHandlers<Key>) {
     const { def, limit } = spec;
     this.#spec = spec;
     this.#handlers = handlers;
@@ -77,7 +77,7 @@ export class GradeRow<Key extends string = string> {
     const unit = def.unit ? make('span', 'fw-unit', def.unit) : '';
     const figure = make('div', '', this.#readout, unit);
     const well = make('div', 'fw-well low-well', make('div', 'fw-label', def.name), figure);
-    this.el = make('div', 'grade-row', bezel('grade-row__value', well), bezel('grade-row__ruler', ruler));
+    this.el = make('div', 'ruler-row', bezel('ruler-row__value', well), bezel('ruler-row__ruler', ruler));
   }
 
   /** Silent. What the user's own drag has had redrawn leaves the ruler to the hand. */
@@ -98,7 +98,7 @@ export class GradeRow<Key extends string = string> {
 
   #format(value: number): string {
     const { def, signed } = this.#spec;
-    return signed ? formatGradeAmount(def, value) : value.toFixed(def.decimals);
+    return signed ? signedAmount(def, value) : value.toFixed(def.decimals);
   }
 
   #follow(value: number): void {
@@ -131,7 +131,7 @@ export class GradeRow<Key extends string = string> {
 }
 
 /** With its sign, except for what is written as 0. */
-export function formatGradeAmount({ decimals }: Pick<AmountDef, 'decimals'>, value: number): string {
+export function signedAmount({ decimals }: Pick<AmountDef, 'decimals'>, value: number): string {
   const text = Math.abs(value).toFixed(decimals);
   if (Number(text) === 0) return text;
   return `${value > 0 ? '+' : '-'}${text}`;
