@@ -22,12 +22,30 @@ import { TitleDraft } from './titleDraft';
 const FAINT = 0.001;
 const ON_TOP = 1000;
 
+/** Where a layer's picture comes from. */
+type Source =
+  | 'file'
+  /** A file that the program writes itself. */
+  | 'made'
+  /** The same file of a title, yet to be written: the title's words are drawn here meanwhile. */
+  | 'due';
+
+/** Whether there is something to show. What has failed stays so until another file is loaded. */
+type Picture = 'coming' | 'there' | 'failed';
+
+type Sight =
+  /** It doesn't belong on screen. */
+  | 'hidden'
+  /** It belongs there, and waits for its picture or for the other layers. */
+  | 'waiting'
+  /** The browser is bringing it up. */
+  | 'appearing'
+  | 'seen';
+
 /** One clip's picture from a file. It is out of sight until it is shown and there is something to show. */
 export class PreviewLayer {
   /** Of the file that it shows. */
   path = '';
-  /** Whether it belongs on screen, or did until something takes its place. */
-  isShown = false;
   readonly #onSettled: () => void;
   readonly #root = document.createElement('div');
   readonly #isImage: boolean;
@@ -39,14 +57,11 @@ export class PreviewLayer {
   #refresh = 0;
   #level = 0;
   #opacity = 1;
-  #isDrawn = false;
-  #isDue = false;
   #draft: TitleDraft | null = null;
-  #hasPicture = false;
-  #hasFailed = false;
+  #source: Source = 'file';
+  #picture: Picture = 'coming';
+  #sight: Sight = 'hidden';
   #isHeldBack = false;
-  #isInSight = false;
-  #isSeen = false;
 
   constructor(parent: HTMLElement, asset: MediaAsset, onSettled: () => void) {
     this.#isImage = asset.kind === 'image';
@@ -61,16 +76,17 @@ export class PreviewLayer {
         this.#endDraft();
         this.#notePicture();
       });
-      // Of what the program draws itself, a copy would soon be out of date.
-      this.#media.addEventListener('error', () => !this.#isDrawn && reportUnplayable(this.path));
+      // Of a picture that the program makes, a copy would soon be out of date.
+      this.#media.addEventListener('error', () => this.#source === 'file' && reportUnplayable(this.path));
     } else {
       const video = makeVideo();
       this.#media = video;
       // Each picture is seen before the follower goes on to another moment, which it may do at once.
       for (const event of ['loadeddata', 'seeked']) {
         video.addEventListener(event, () => {
-          // The file's first picture may come before the one that was asked for.
-          if (!video.seeking && video.readyState >= video.HAVE_CURRENT_DATA) this.#notePicture();
+          // The file's first picture may come before the one that was asked for, and sound alone is none.
+          const isThere = !video.seeking && video.readyState >= video.HAVE_CURRENT_DATA;
+          if (isThere && this.#picture !== 'failed') this.#notePicture();
         });
       }
       video.addEventListener('seeked', () => bringUp(video));
@@ -103,14 +119,19 @@ export class PreviewLayer {
     return this.#media;
   }
 
+  /** Whether it belongs on screen, or did until something takes its place. */
+  get isShown(): boolean {
+    return this.#sight !== 'hidden';
+  }
+
   /** Whether it is on screen, picture and all, or never will be. */
   get isSeen(): boolean {
-    return this.#isSeen || this.#hasFailed;
+    return this.#sight === 'seen' || this.#picture === 'failed';
   }
 
   /** Whether nothing has to wait for it. */
   get isReady(): boolean {
-    return this.#isInSight || this.#hasFailed || this.#canBeSeen;
+    return this.#isInSight || this.#picture === 'failed' || this.#canBeSeen;
   }
 
   /** Whether what is on screen is the moment that was asked for last. */
@@ -140,14 +161,14 @@ export class PreviewLayer {
     { index, sec, rate }: Pick<Moment, 'index' | 'sec' | 'rate'>,
   ): void {
     this.#load(picture.asset);
-    if (this.#isDue) this.#showDraft(picture, index.project.canvas, display);
+    if (this.#source === 'due') this.#showDraft(picture, index.project.canvas, display);
     this.#level = level;
     this.#opacity = picture.opacity;
     placeElement(this.#media, picture.rect, picture.rotationDeg, display.scale);
     if (this.#sync) followOrPark(this.#sync, picture, sec, rate);
     this.#frames?.show(playedSourceAt(picture.clip, sec));
     this.#grade.wear(picture, display);
-    this.isShown = true;
+    if (this.#sight === 'hidden') this.#sight = 'waiting';
     this.#updateSight();
   }
 
@@ -158,7 +179,7 @@ export class PreviewLayer {
   }
 
   hide(): void {
-    this.isShown = false;
+    this.#sight = 'hidden';
     this.#updateSight();
   }
 
@@ -182,62 +203,69 @@ export class PreviewLayer {
 
   #endDraft(): void {
     const hasCome = this.#media instanceof HTMLImageElement && this.#media.complete;
-    if (hasCome && !this.#isDue) this.#draft?.hide();
+    if (hasCome && this.#source !== 'due') this.#draft?.hide();
   }
 
   #load(asset: MediaAsset): void {
     this.path = asset.path;
-    this.#isDrawn = traitsOf(asset).isRemade;
-    this.#isDue = asset.title !== undefined && isPictureDue(asset);
-    if (this.#isDue || this.#media instanceof HTMLCanvasElement) return;
+    this.#source = sourceOf(asset);
+    if (this.#source === 'due' || this.#media instanceof HTMLCanvasElement) return;
     const src = mediaSrc(asset);
     if (this.#media.getAttribute('src') === src) {
       this.#endDraft();
       return;
     }
-    this.#hasFailed = false;
     this.#media.src = src;
     // An image stays until the next one is there, a video is empty at once.
-    if (this.#isImage) return;
-    this.#hasPicture = false;
+    if (this.#isImage && this.#picture === 'there') return;
+    this.#picture = 'coming';
     this.#updateSight();
   }
 
   #noteFailure(): void {
-    this.#hasFailed = true;
+    this.#picture = 'failed';
     this.#onSettled();
   }
 
   #notePicture(): void {
-    this.#hasPicture = true;
+    this.#picture = 'there';
     this.#updateSight();
   }
 
   #updateSight(): void {
-    // What is in sight stays there while its player looks for another moment, or while its grade is worked out.
-    const isThere = this.#isInSight ? this.#hasPicture : this.#canBeSeen && !this.#isHeldBack;
-    const isInSight = this.isShown && isThere;
-    if (this.isShown && this.#canBeSeen && !isInSight) this.#tellReady();
+    if (this.#sight !== 'hidden') this.#comeOrGo();
+    if (!this.#isInSight) cancelAnimationFrame(this.#refresh);
     const { style } = this.#root;
-    style.opacity = String(isInSight ? Math.max(FAINT, this.#opacity) : FAINT);
-    style.zIndex = String(isInSight ? this.#level : ON_TOP);
-    if (isInSight === this.#isInSight) return;
-    this.#isInSight = isInSight;
-    cancelAnimationFrame(this.#refresh);
-    if (!isInSight) this.#isSeen = false;
-    else this.#refresh = requestAnimationFrame(() => this.#noteSeen());
+    style.opacity = String(this.#isInSight ? Math.max(FAINT, this.#opacity) : FAINT);
+    style.zIndex = String(this.#isInSight ? this.#level : ON_TOP);
+  }
+
+  #comeOrGo(): void {
+    if (this.#isInSight) {
+      // It stays in sight while its player looks for another moment, or while its grade is worked out.
+      if (this.#picture === 'coming') this.#sight = 'waiting';
+    } else if (this.#canBeSeen && this.#isHeldBack) {
+      this.#tellReady();
+    } else if (this.#canBeSeen) {
+      this.#sight = 'appearing';
+      this.#refresh = requestAnimationFrame(() => this.#noteSeen());
+    }
   }
 
   /** The browser needs a refresh or two to bring up the picture of a video that was out of sight. */
   #noteSeen(): void {
     this.#refresh = requestAnimationFrame(() => {
-      this.#isSeen = true;
+      this.#sight = 'seen';
       this.#noteSettled();
     });
   }
 
+  get #isInSight(): boolean {
+    return this.#sight === 'appearing' || this.#sight === 'seen';
+  }
+
   get #canBeSeen(): boolean {
-    return this.#hasPicture && !this.#sync?.el.seeking && this.#grade.isReady;
+    return this.#picture === 'there' && !this.#sync?.el.seeking && this.#grade.isReady;
   }
 
   /** Not at once: it may be in the middle of being shown. */
@@ -248,6 +276,11 @@ export class PreviewLayer {
   #noteSettled(): void {
     if (this.isSettled) this.#onSettled();
   }
+}
+
+function sourceOf(asset: MediaAsset): Source {
+  if (asset.title && isPictureDue(asset)) return 'due';
+  return traitsOf(asset).isRemade ? 'made' : 'file';
 }
 
 function makeVideo(): HTMLVideoElement {
