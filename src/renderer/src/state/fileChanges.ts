@@ -12,19 +12,20 @@ import type { ProjectStore } from './projectStore';
 interface KnownFile {
   /** Null when it was gone. */
   readonly mark: string | null;
-  /** What it held, for the project may tell of an earlier state of it; null when there was no need to read it. */
-  readonly probe: MediaProbe | null;
-  /** It was to be read, and could not be. */
-  readonly isUnreadable: boolean;
+  /** What it held, for the project may tell of an earlier state of the file. "unread" when nobody needed to know. */
+  readonly content: MediaProbe | 'unread' | 'unreadable';
 }
+
+/** What has become of a file since the last look. */
+type Change = 'none' | 'changed' | 'gone' | 'back';
 
 /** What the user has to know of a file. */
 interface Report {
-  readonly news: 'changed' | 'back' | null;
+  readonly news: Change;
   readonly warning: string;
 }
 
-const NOTHING: Report = { news: null, warning: '' };
+const NOTHING: Report = { news: 'none', warning: '' };
 const LOOK_AGAIN_MS = 3000;
 /** Files often change together, as when all shots are rendered anew: the project follows them together, too. */
 const CATCH_UP_MS = 200;
@@ -32,18 +33,18 @@ const CATCH_UP_MS = 200;
 const NO_MARK = '';
 
 const known = new Map<string, KnownFile>();
-/** Media with their paths. One that was imported anew may have another file than before. */
+/** Media with their paths: a medium that was imported anew may have another file than before. */
 const lookedAt = new Set<string>();
 /** Gone, or not whole yet: these are looked at again and again. */
 const unsettled = new Set<string>();
 let isLookDue = false;
-/** Other files than before, of which nobody has been told yet. */
+/** Files that have changed or come back, of which the listeners have not heard yet. */
 const changed = new Set<string>();
 let catchingUp: Promise<void> | null = null;
 const versions = new Map<string, number>();
 const listeners: ((path: string) => void)[] = [];
 
-/** Another one whenever the file has changed or come back, so that it is loaded anew; none before. */
+/** Another number whenever the file has changed or come back, so that it is loaded anew; undefined before that. */
 export function fileVersion(path: string): number | undefined {
   return versions.get(path);
 }
@@ -53,23 +54,23 @@ export function onFileChanged(listener: (path: string) => void): void {
   listeners.push(listener);
 }
 
-/** Whether a file is another one than at the last look. */
+/** Whether a file has changed since the last look. */
 export async function isOutdated(path: string): Promise<boolean> {
   const before = known.get(path);
   const now = before && (await ports.main.mediaNow(path, before.mark ?? NO_MARK).catch(() => null));
   return now ? now.mark !== before.mark : false;
 }
 
-/** From now on changes of these are noticed. */
+/** From now on changes of the project's new files are noticed. */
 export function noteNewFiles(store: ProjectStore): void {
   const media = store.project.assets.filter((asset) => isFile(asset) && !lookedAt.has(lookOf(asset)));
   if (media.length > 0) void follow(store, media, false);
 }
 
-/** An undo brings back what the project told of its files before. Answers whether it was behind. */
+/** An undo brings back what the project told of its files before. Answers whether the project was behind. */
 export function catchUp(store: ProjectStore): boolean {
   const facts = store.project.assets.flatMap((asset) => {
-    const probe = known.get(asset.path)?.probe;
+    const probe = probeOf(known.get(asset.path));
     return probe?.kind === asset.kind && !isUpToDate(asset, probe) ? [{ asset, probe }] : [];
   });
   if (facts.length === 0) return false;
@@ -94,11 +95,11 @@ async function follow(store: ProjectStore, media: readonly MediaAsset[], readsAn
   for (const asset of media) lookedAt.add(lookOf(asset));
   const files = [...new Map(media.filter(isFile).map((asset) => [asset.path, asset])).values()];
   const reports = await Promise.all(files.map((asset) => lookAt(store, asset, readsAnew)));
-  // Perhaps with what another look has found.
+  // Another look may have found something to catch up with.
   await catchingUp;
   const { feedback } = ports;
   const warnings = sentences(...reports.map(({ warning }) => warning));
-  const those = (news: Report['news']) => files.filter((_, index) => reports[index]?.news === news);
+  const those = (news: Change) => files.filter((_, index) => reports[index]?.news === news);
   const news = sentences(
     newsText(those('changed'), 'has changed', 'have changed'),
     newsText(those('back'), 'is there again', 'are there again'),
@@ -129,13 +130,17 @@ function newsText([first, ...others]: readonly MediaAsset[], ofOne: string, ofMa
     : `${plural(others.length + 1, 'media file')} ${ofMany}.`;
 }
 
-/** What the program draws itself it also writes itself. */
+/** Pictures that the program draws are files that it writes itself. */
 function isFile(asset: MediaAsset): boolean {
   const { isRemade, drawnFrom } = traitsOf(asset);
   return !isRemade && drawnFrom === null;
 }
 
-/** The main process reads a file whose mark is another one than this, and none when it is null. */
+function probeOf(file: KnownFile | undefined): MediaProbe | null {
+  return file && typeof file.content !== 'string' ? file.content : null;
+}
+
+/** The main process reads the file if its mark is another one than this; for null it reads nothing. */
 function markToCompare(asked: KnownFile | undefined, readsAnew: boolean): string | null {
   if (readsAnew) return NO_MARK;
   return asked ? (asked.mark ?? NO_MARK) : null;
@@ -147,33 +152,39 @@ async function lookAt(store: ProjectStore, asset: MediaAsset, readsAnew: boolean
   const asked = known.get(path);
   const now = await ports.main.mediaNow(path, markToCompare(asked, readsAnew)).catch(() => null);
   const before = known.get(path);
-  // Its disk does not answer, or another look was quicker.
+  // The disk does not answer, or another look was quicker.
   if (!now || (before !== asked && !readsAnew)) return NOTHING;
   const { mark, isBeingWritten } = now;
-  const isOther = before !== undefined && before.mark !== mark;
-  const isNews = readsAnew || isOther;
+  const change = changeOf(before, mark);
+  const wasToBeRead = readsAnew || change !== 'none';
   if (isBeingWritten) unsettled.add(path);
-  if (isBeingWritten && isNews) {
-    // So that the next look reads it, also when nothing more is written until then.
-    if (readsAnew) known.set(path, { mark: NO_MARK, probe: null, isUnreadable: false });
+  if (isBeingWritten && wasToBeRead) {
+    // So that the next look reads the file, also when nothing more is written until then.
+    if (readsAnew) known.set(path, { mark: NO_MARK, content: 'unread' });
     return NOTHING;
   }
 
   const read = now.probe?.kind === kind ? now.probe : null;
-  const probe = read ?? (isOther ? null : (before?.probe ?? null));
-  const isUnreadable = !probe && (isNews || before?.isUnreadable === true);
-  known.set(path, { mark, probe, isUnreadable });
-  if (mark === null || isUnreadable) unsettled.add(path);
-  if (isOther && probe) changed.add(path);
-  if (!isNews || mark === null) return NOTHING;
+  const kept = (change === 'none' && before?.content) || 'unread';
+  const content = read ?? (kept === 'unread' && wasToBeRead ? 'unreadable' : kept);
+  const file: KnownFile = { mark, content };
+  known.set(path, file);
+  if (mark === null || content === 'unreadable') unsettled.add(path);
+  if (!wasToBeRead || mark === null) return NOTHING;
+  const probe = probeOf(file);
+  if (probe && change !== 'none') changed.add(path);
   const wasBehind = probe !== null && !isUpToDate(asset, probe);
   if (wasBehind || changed.has(path)) catchingUp ??= catchUpAtRest(store);
-  if (opened.isClosed) return NOTHING;
-  const news = isOther ? (before.mark === null ? 'back' : 'changed') : null;
-  return reportOf(store, asset, probe, news, wasBehind);
+  return opened.isClosed ? NOTHING : reportOf(store, asset, probe, change, wasBehind);
 }
 
-/** Not during a drag: one that goes back would seem to have changed something. */
+function changeOf(before: KnownFile | undefined, mark: string | null): Change {
+  if (!before || before.mark === mark) return 'none';
+  if (mark === null) return 'gone';
+  return before.mark === null ? 'back' : 'changed';
+}
+
+/** Not during a drag: a drag that goes back to its start would seem to have changed something. */
 async function catchUpAtRest(store: ProjectStore): Promise<void> {
   do await ports.wait(CATCH_UP_MS);
   while (store.gesture.isHeld);
@@ -183,7 +194,7 @@ async function catchUpAtRest(store: ProjectStore): Promise<void> {
     for (const listener of listeners) listener(path);
   }
   changed.clear();
-  // Whoever shows these files has to look at them anew.
+  // Views that show these files have to load them anew.
   if (!catchUp(store)) store.notify();
 }
 
@@ -191,15 +202,15 @@ function reportOf(
   { project }: ProjectStore,
   asset: MediaAsset,
   probe: MediaProbe | null,
-  news: Report['news'],
+  news: Change,
   wasBehind: boolean,
 ): Report {
   const subject = news === 'changed' ? `${asset.name} has changed and` : asset.name;
   if (!probe) {
     const why = `can't be read as a ${KIND_WORDS[asset.kind]}. It may not be written whole yet.`;
-    return { news: null, warning: news ? `${subject} ${why}` : '' };
+    return { news: 'none', warning: news === 'none' ? '' : `${subject} ${why}` };
   }
-  // One that was unplugged for a while is as short as it was.
+  // A file that was unplugged for a while is as short as it was.
   const short = news === 'back' && !wasBehind ? '' : shortWords(project, asset, probe);
   return { news, warning: short && `${subject} ${short}.` };
 }
