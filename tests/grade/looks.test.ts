@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import type { Ask, FromThread } from '#desktop/page/threads/messages';
 import { fillGrade } from '#shared/grade/cleanGrade';
-import { type CubeReading, parseCube, sampleCube, writeCube } from '#shared/grade/cubeLut';
+import { parseCube, sampleCube, writeCube } from '#shared/grade/cubeLut';
 import type { Rgb } from '#shared/grade/rgb';
 import { followLooks, lookLut, lookState, putLookLut } from '#window/grade/lookLutCache';
 import { newEditor } from '../support/editor';
@@ -36,11 +37,13 @@ test.each([
   expect(parseCube(text)).toEqual({ ok: false, why });
 });
 
-/** Reads looks at once, without a thread. */
+/** Reads looks without a thread, and draws nothing. */
 class StandInReader {
-  onmessage: (event: { data: CubeReading }) => void = () => {};
-  postMessage(text: unknown): void {
-    if (typeof text === 'string') this.onmessage({ data: parseCube(text) });
+  onmessage: (event: { data: FromThread }) => void = () => {};
+  postMessage({ id, job, args: [text] }: Ask): void {
+    if (id === null || job !== 'read') return;
+    const data: FromThread = { kind: 'answer', id, answer: parseCube(String(text)) };
+    queueMicrotask(() => this.onmessage({ data }));
   }
   terminate(): void {}
 }

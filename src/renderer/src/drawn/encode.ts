@@ -1,12 +1,3 @@
-export interface EncodeTask {
-  readonly picture: ImageBitmap;
-  readonly options: ImageEncodeOptions;
-  readonly answerTo: MessagePort;
-}
-
-/** The file, or why there is none. */
-export type Encoded = Blob | string;
-
 export const PNG: ImageEncodeOptions = { type: 'image/png' };
 
 /** A surface as a file, PNG unless told otherwise. For threads: the window has `encodeAside`. */

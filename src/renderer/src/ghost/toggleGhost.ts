@@ -44,7 +44,7 @@ async function outlineAt(store: ProjectStore, sec: number): Promise<GhostMask> {
   const zoom = frameZoomAt(store.index(), sec);
   const frame = await renderFrameCanvas(store, sec);
   if (!frame.ok) throw new Error(frame.why);
-  return await findOutline({ frame: frame.canvas.transferToImageBitmap(), zoom });
+  return await findOutline(frame.canvas.transferToImageBitmap(), zoom);
 }
 
 function answer(words: string): void {

@@ -1,5 +1,5 @@
 import type { ColorGrade } from '#shared/types/grade';
-import { askPainter } from './gradePainter';
+import { drawScope, readPixels } from './gradePainter';
 import { gradeTable } from './gradeTable';
 import { pictureOf } from './mediaPicture';
 import type { TrackFrame } from './trackFrame';
@@ -31,12 +31,12 @@ export async function scopeOf(
 ): Promise<ImageBitmap | null> {
   const picture = await pictureOf(frame.media);
   const wish = wholeFrame(frame, maxWidthPx, frame.picture.grade);
-  return picture ? askPainter({ kind: 'scope', wish: { ...wish, picture }, scope }) : null;
+  return picture ? drawScope({ ...wish, picture }, scope) : null;
 }
 
 async function read(frame: TrackFrame, wish: Omit<ReadWish, 'picture'>): Promise<ImageData | null> {
   const picture = await pictureOf(frame.media);
-  return picture ? askPainter({ kind: 'read', wish: { ...wish, picture } }) : null;
+  return picture ? readPixels({ ...wish, picture }) : null;
 }
 
 function wholeFrame(

@@ -1,12 +1,18 @@
-// The window's side of the worker that draws graded pictures.
+// The window's side of the thread that draws graded pictures.
 
+import { moved } from '#desktop/page/threads/messages';
+import { Thread } from '#desktop/page/threads/thread';
 import type { CubeLut } from '#shared/grade/cubeLut';
-import type { Answer, Answers, FromPainter, Question, ToPainter } from './worker/messages';
+import type { Painted, PaintWish, ReadWish, ScopeWish, ShotPicture } from './worker/messages';
+import type { PainterJobs, PicturesLost } from './worker/painter';
 
-const askers = new Map<number, (answer: Answer | null) => void>();
 const lostListeners = new Set<() => void>();
-let worker: Worker | null = null;
-let lastId = 0;
+const painter = new Thread<PainterJobs, PicturesLost>(
+  () => new Worker(new URL('./worker/painter.ts', import.meta.url), { type: 'module' }),
+  () => {
+    for (const listener of lostListeners) listener();
+  },
+);
 
 /** Calls back when pictures that were sent, and maybe those on screen, are gone. Answers how to stop that. */
 export function onPicturesLost(listener: () => void): () => void {
@@ -14,47 +20,35 @@ export function onPicturesLost(listener: () => void): () => void {
   return () => lostListeners.delete(listener);
 }
 
-/** Null when it can't be done, as for a picture that can't be read. */
-export function askPainter<Kind extends keyof Answers>(
-  question: Extract<Question, { readonly kind: Kind }>,
-): Promise<Answers[Kind] | null> {
-  const id = ++lastId;
-  const { picture } = question.wish;
-  const answer = new Promise<Answer | null>((resolve) => askers.set(id, resolve));
-  send({ kind: 'ask', id, question }, picture instanceof VideoFrame ? [picture] : []);
-  return answer as Promise<Answers[Kind] | null>;
+// Null stands for what can't be done, as with a picture that can't be read.
+
+export function paintGraded(wish: PaintWish): Promise<Painted | null> {
+  return painter.ask('paint', withPicture(wish)).catch(nothing);
+}
+
+export function readPixels(wish: ReadWish): Promise<ImageData | null> {
+  return painter.ask('read', withPicture(wish)).catch(nothing);
+}
+
+export function drawScope(wish: ReadWish, scope: ScopeWish): Promise<ImageBitmap | null> {
+  return painter.ask('scope', withPicture(wish), scope).catch(nothing);
 }
 
 export function forgetSurface(surface: number): void {
-  send({ kind: 'forget', surface });
+  painter.tell('forget', surface);
 }
 
 /** Has the painter mix the look into every grade that names its file; null takes it out again. */
 export function takeLook(path: string, lut: CubeLut | null): void {
-  send({ kind: 'look', path, lut }, lut ? [lut.data.buffer as ArrayBuffer] : []);
+  painter.tell('takeLook', path, lut && moved(lut, [lut.data.buffer]));
 }
 
-function send(message: ToPainter, transfer: Transferable[] = []): void {
-  worker ??= startWorker();
-  worker.postMessage(message, transfer);
+/** A film's picture can't be copied. */
+function withPicture<Wish extends { readonly picture: ShotPicture | null }>(wish: Wish): Wish {
+  return wish.picture instanceof VideoFrame ? moved(wish, [wish.picture]) : wish;
 }
 
-function startWorker(): Worker {
-  const started = new Worker(new URL('./worker/painter.ts', import.meta.url), { type: 'module' });
-  started.onmessage = ({ data }: MessageEvent<FromPainter>) => receive(data);
-  started.onerror = ({ message }) => {
-    console.warn('[grade] the painter has failed:', message);
-    for (const id of askers.keys()) settle(id, null);
-  };
-  return started;
-}
-
-function receive(message: FromPainter): void {
-  if (message.kind === 'lost') for (const listener of lostListeners) listener();
-  else settle(message.id, message.answer);
-}
-
-function settle(id: number, answer: Answer | null): void {
-  askers.get(id)?.(answer);
-  askers.delete(id);
+function nothing(error: Error): null {
+  console.warn('[grade] cannot draw the picture:', error);
+  return null;
 }

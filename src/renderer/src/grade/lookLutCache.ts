@@ -1,10 +1,12 @@
 // The looks of grades, each read from its file when it is first needed and when the file has changed. Their tables go
 // straight to the worker that draws with them: here is only what came of reading them.
 
+import { Thread } from '#desktop/page/threads/thread';
 import type { CubeReading } from '#shared/grade/cubeLut';
 import type { ColorGrade } from '#shared/types/grade';
 import { ports } from '../state/ports';
 import { takeLook } from './gradePainter';
+import type { LookReaderJobs } from './worker/lookReader';
 
 export type LookLutEntry =
   | { readonly state: 'loading' }
@@ -81,11 +83,11 @@ function store(path: string, entry: LookLutEntry): LookLutEntry {
 
 /** The largest files take seconds to read. */
 function parseOffThread(text: string): Promise<CubeReading> {
-  const worker = new Worker(new URL('./worker/lookReader.ts', import.meta.url), { type: 'module' });
-  const answer = new Promise<CubeReading>((resolve) => {
-    worker.onmessage = ({ data }: MessageEvent<CubeReading>) => resolve(data);
-    worker.onerror = ({ message: why }) => resolve({ ok: false, why });
-  });
-  worker.postMessage(text);
-  return answer.finally(() => worker.terminate());
+  const thread = new Thread<LookReaderJobs>(
+    () => new Worker(new URL('./worker/lookReader.ts', import.meta.url), { type: 'module' }),
+  );
+  return thread
+    .ask('read', text)
+    .catch(({ message: why }: Error): CubeReading => ({ ok: false, why }))
+    .finally(() => thread.end());
 }

@@ -2,14 +2,28 @@
 
 import { type PictureAt, pictureAt } from '#shared/compose/pictureLayers';
 import type { Box as CanvasBox } from '#shared/compose/screenBox';
-import { frameReading } from '#shared/export/frameReading';
+import { type FrameLoop, frameReading } from '#shared/export/frameReading';
 import type { ClipIndex } from '#shared/project/clipIndex';
 import { frameSpan } from '#shared/project/frameSpan';
 import type { Box } from '#shared/types/exportLayer';
 import type { Drawing } from '../drawing';
 import { drawingOf } from '../drawnClip';
 import { encode } from '../encode';
-import type { FramePlan } from './messages';
+
+/** How a clip's frames come about. */
+export interface FramePlan {
+  /** The part of the canvas that any of them paints; null when none does. */
+  readonly box: Box | null;
+  /** The frames of the edit that have to be read, with what tells them apart. */
+  readonly reads: readonly FrameRead[];
+  readonly loops: readonly FrameLoop[];
+}
+
+export interface FrameRead {
+  readonly frame: number;
+  /** The same for the same picture in a box of that size, whichever clip of the medium it belongs to. */
+  readonly look: string;
+}
 
 /** What FFmpeg may keep of a clip to repeat it, in bytes: 30 whole frames of full HD. */
 const MAX_KEPT_BYTES = 160_000_000;

@@ -1,30 +1,27 @@
 // Draws the frames of an export on a thread of its own.
 
+import { serve } from '#desktop/page/threads/serve';
 import { ClipIndex } from '#shared/project/clipIndex';
-import { createEmptyProject } from '#shared/types/project';
-import { drawFrame, planFrames } from './clipFrames';
-import type { FromDrawer, ToDrawer } from './messages';
+import type { Box } from '#shared/types/exportLayer';
+import { createEmptyProject, type Project } from '#shared/types/project';
+import { drawFrame, type FramePlan, planFrames } from './clipFrames';
 
 let index = new ClipIndex(createEmptyProject('', 'portrait_1080p'));
 let image: ImageBitmap | null = null;
 
-addEventListener('message', ({ data }: MessageEvent<ToDrawer>) => {
-  if (data.kind === 'project') {
-    index = new ClipIndex(data.project);
-  } else if (data.kind === 'image') {
+const jobs = {
+  takeProject(project: Project): void {
+    index = new ClipIndex(project);
+  },
+  /** The picture file of a moving still, for the frames that are asked for next. */
+  takeImage(next: ImageBitmap): void {
     image?.close();
-    image = data.image;
-  } else {
-    void answer(data).then((message: FromDrawer) => postMessage(message));
-  }
-});
+    image = next;
+  },
+  plan: (clipId: string): FramePlan => planFrames(index, clipId),
+  draw: (clipId: string, frame: number, box: Box): Promise<Blob> =>
+    drawFrame(index, clipId, frame, box, image),
+};
+export type DrawerJobs = typeof jobs;
 
-async function answer(asked: Extract<ToDrawer, { id: number }>): Promise<FromDrawer> {
-  const { id, clipId } = asked;
-  try {
-    if (asked.kind === 'plan') return { id, answer: planFrames(index, clipId) };
-    return { id, answer: await drawFrame(index, clipId, asked.frame, asked.box, image) };
-  } catch (error) {
-    return { id, failure: (error as Error).message };
-  }
-}
+serve(jobs);

@@ -2,7 +2,7 @@
 
 import type { SeenClip } from '#shared/compose/seenAndHeard';
 import type { Box } from '#shared/types/exportLayer';
-import type { FrameRead } from './messages';
+import type { FrameRead } from './clipFrames';
 
 export interface FramePicture extends Pick<SeenClip, 'clip' | 'asset'> {
   readonly frame: number;

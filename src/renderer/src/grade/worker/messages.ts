@@ -1,4 +1,3 @@
-import type { CubeLut } from '#shared/grade/cubeLut';
 import type { ColorGrade } from '#shared/types/grade';
 import type { ChromaKey } from '#shared/types/key';
 
@@ -71,35 +70,8 @@ export interface ScopeWish {
   readonly scale: number;
 }
 
-/** Every question gets one answer, of its own kind. */
-export type Question =
-  | { readonly kind: 'paint'; readonly wish: PaintWish }
-  | { readonly kind: 'read'; readonly wish: ReadWish }
-  | { readonly kind: 'scope'; readonly wish: ReadWish; readonly scope: ScopeWish };
-
-export interface Answers {
-  readonly paint: Painted;
-  readonly read: ImageData;
-  readonly scope: ImageBitmap;
-}
-
 export interface Painted {
   readonly picture: ImageBitmap;
   /** The wish's backdrop, graded. */
   readonly backdrop: string | null;
 }
-
-export type Answer = Answers[keyof Answers];
-
-export type ToPainter =
-  | { readonly kind: 'ask'; readonly id: number; readonly question: Question }
-  /** Null when the file is of no use any more. */
-  | { readonly kind: 'look'; readonly path: string; readonly lut: CubeLut | null }
-  /** Nothing more is wanted for the surface. */
-  | { readonly kind: 'forget'; readonly surface: number };
-
-export type FromPainter =
-  /** Null when it can't be done. */
-  | { readonly kind: 'answer'; readonly id: number; readonly answer: Answer | null }
-  /** Pictures that were sent before are gone, and so may be those on screen. */
-  | { readonly kind: 'lost' };

@@ -1,7 +1,10 @@
 // Draws graded pictures on a thread of its own. On the window's, one film without a graphics card would take nearly
 // all of its refreshes.
 
+import { moved } from '#desktop/page/threads/messages';
+import { serve, tellPage } from '#desktop/page/threads/serve';
 import { isNeutralGrade } from '#shared/grade/activeGrade';
+import type { CubeLut } from '#shared/grade/cubeLut';
 import { gradeHexFull } from '#shared/grade/gradeLut';
 import { bakeKeyLut, keyLutKey } from '#shared/key/chromaKeyMath';
 import { keyEdgeOf } from '#shared/key/keyEdge';
@@ -13,16 +16,7 @@ import type { Keyer } from './keyer';
 import { KeyGl } from './keyGl';
 import { MemoryGrader } from './memoryGrader';
 import { MemoryKeyer } from './memoryKeyer';
-import type {
-  Answer,
-  FromPainter,
-  KeyWish,
-  Painted,
-  PaintWish,
-  Question,
-  TableWish,
-  ToPainter,
-} from './messages';
+import type { KeyWish, Painted, PaintWish, ReadWish, ScopeWish, TableWish } from './messages';
 import { readPixels } from './readPixels';
 import { RecentTables, type Table } from './recentTables';
 
@@ -36,30 +30,28 @@ const resized = new OffscreenCanvas(1, 1);
 let grader = newGrader();
 let keyer = newKeyer();
 
-addEventListener('message', ({ data }: MessageEvent<ToPainter>) => {
-  if (data.kind === 'look') {
-    tables.takeLook(data.path, data.lut);
-  } else if (data.kind === 'forget') {
-    surfaces.delete(data.surface);
-    forget(data.surface);
-  } else {
-    void answer(data.id, data.question);
-  }
-});
+const jobs = {
+  paint,
+  read: (wish: ReadWish): Promise<ImageData> => readPixels(wish, tableOf),
+  async scope(wish: ReadWish, scope: ScopeWish): Promise<ImageBitmap> {
+    return moved(drawScope(scope, await readPixels(wish, tableOf)));
+  },
+  /** Null when the file is of no use any more. */
+  takeLook(path: string, lut: CubeLut | null): void {
+    tables.takeLook(path, lut);
+  },
+  /** Nothing more is wanted for the surface. */
+  forget(surface: number): void {
+    surfaces.delete(surface);
+    forgetPictures(surface);
+  },
+};
+export type PainterJobs = typeof jobs;
 
-async function answer(id: number, question: Question): Promise<void> {
-  const answered = await answerTo(question).catch((error) => {
-    console.warn('[grade] cannot draw the picture:', error);
-    return null;
-  });
-  send({ kind: 'answer', id, answer: answered }, transferablesOf(answered));
-}
+/** Pictures that were sent before are gone, and so may be those on screen. */
+export type PicturesLost = 'lost';
 
-async function answerTo(question: Question): Promise<Answer> {
-  if (question.kind === 'paint') return paint(question.wish);
-  const pixels = await readPixels(question.wish, tableOf);
-  return question.kind === 'read' ? pixels : drawScope(question.scope, pixels);
-}
+serve(jobs);
 
 async function paint(wish: PaintWish): Promise<Painted> {
   const { surface, table, backdrop } = wish;
@@ -67,19 +59,15 @@ async function paint(wish: PaintWish): Promise<Painted> {
   try {
     const picture = await draw(wish);
     const { grade } = table;
-    return { picture, backdrop: backdrop && gradeHexFull(grade, tables.lookOf(grade), backdrop) };
+    const painted = { picture, backdrop: backdrop && gradeHexFull(grade, tables.lookOf(grade), backdrop) };
+    return moved(painted, [picture]);
   } finally {
-    if (!surfaces.has(surface)) forget(surface);
+    if (!surfaces.has(surface)) forgetPictures(surface);
   }
 }
 
 function tableOf(wish: TableWish): Table {
   return tables.get(wish, surfaces.size);
-}
-
-function transferablesOf(answered: Answer | null): Transferable[] {
-  if (!answered || answered instanceof ImageData) return [];
-  return [answered instanceof ImageBitmap ? answered : answered.picture];
 }
 
 async function draw({ surface, picture, key, table, widthPx, heightPx }: PaintWish): Promise<ImageBitmap> {
@@ -111,7 +99,7 @@ function drawKeyed(surface: number, { key, showsMatte, scale }: KeyWish): Offscr
   return keyer.draw(surface, table, keyEdgeOf(key, scale), showsMatte);
 }
 
-function forget(surface: number): void {
+function forgetPictures(surface: number): void {
   grader.forget(surface);
   keyer.forget(surface);
 }
@@ -147,9 +135,5 @@ function startAnew(): void {
   console.warn('[grade] The drawing context was lost. Pictures are drawn anew.');
   grader = newGrader();
   keyer = newKeyer();
-  send({ kind: 'lost' });
-}
-
-function send(message: FromPainter, transfer: Transferable[] = []): void {
-  postMessage(message, transfer);
+  tellPage('lost' satisfies PicturesLost);
 }

@@ -1,5 +1,5 @@
 import type { PictureAt } from '#shared/compose/pictureLayers';
-import { askPainter, forgetSurface, onPicturesLost } from '../../../grade/gradePainter';
+import { forgetSurface, onPicturesLost, paintGraded } from '../../../grade/gradePainter';
 import { pictureOf, pictureSize } from '../../../grade/mediaPicture';
 import type { PreviewMedia } from '../../../grade/previewMedia';
 import type { KeyWish, PaintWish, TableWish } from '../../../grade/worker/messages';
@@ -133,8 +133,7 @@ export class GradedCanvas {
   async #fill({ shot, name, ...wish }: Painting): Promise<void> {
     const isSent = shot === this.#sentShot;
     const picture = isSent ? null : await pictureOf(this.#media);
-    const painted =
-      isSent || picture ? await askPainter({ kind: 'paint', wish: { ...wish, picture } }) : null;
+    const painted = isSent || picture ? await paintGraded({ ...wish, picture }) : null;
     if (!this.#wanted) {
       painted?.picture.close();
       return;
