@@ -32,7 +32,9 @@ test('an upload that is cut off by closing the window goes on at the next start'
   const captions = [{ startSec: 0.1, endSec: 0.9, text: 'Zehn bemalte Roboter.' }];
   const project = createEmptyProject('Roboter', 'landscape_1080p');
   Object.assign(project.canvas, { width: 320, height: 180 });
-  project.assets.push(anAsset({ path: await clip('h264', { seconds: 1 }), durationSec: 1, captions }));
+  project.assets.push(
+    anAsset({ path: await clip('h264', { seconds: 1 }), durationSec: 1, captions, captionsLanguage: 'de' }),
+  );
   project.clips.push(aClip({ sourceOutSec: 1 }), aClip({ sourceOutSec: 1, trackId: 'a1' }));
   await page.evaluate((opened) => vellocDebug.store.loadProject(opened, null), project);
 
@@ -61,5 +63,5 @@ test('an upload that is cut off by closing the window goes on at the next start'
   await pressIn(second, 'Go On');
   await second.page.waitForSelector('.dialog ::-p-text(Open in YouTube Studio)', LIMIT);
   const video = google.videos.at(-1);
-  expect([video?.received, video?.captions.size]).toEqual([video?.total, 1]);
+  expect([video?.received, [...(video?.captions.keys() ?? [])]]).toEqual([video?.total, ['de']]);
 }, 180_000);

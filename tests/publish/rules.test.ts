@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { buildMultipart } from '#main/feedback/multipartBody';
 import { googleError } from '#main/google/readAnswer';
+import { editLanguage } from '#shared/captions/editLanguage';
 import { cleanNote, noteProblem, reportText } from '#shared/feedback/feedbackRules';
 import { readGeminiText } from '#shared/publish/geminiText';
 import { markerChapters } from '#shared/publish/markerChapters';
@@ -12,12 +13,14 @@ import { readNanoBananaResponse } from '#shared/thumbnail/imageAnswer';
 import { resolveThumbnailAspect, withImageExtension } from '#shared/thumbnail/pictureFile';
 import { redactBody } from '#shared/thumbnail/redactBody';
 import { buildThumbnailPrompt, transcriptPart } from '#shared/thumbnail/thumbnailPrompt';
+import type { MediaAsset } from '#shared/types/project';
 import type { PublishJob, PublishOutcome } from '#shared/types/youtube';
 import { multipartBody, pickBoundary } from '#shared/youtube/captionUpload';
 import { parseClientJson, readCallback } from '#shared/youtube/oauthSetup';
 import { defaultTitle, outcomeWords } from '#shared/youtube/publishReview';
 import { nextChunkSize } from '#shared/youtube/uploadMath';
 import { parseHooks, videoResource } from '#shared/youtube/youtubeMeta';
+import { aClip, anAsset, aProject } from '../support/documents';
 
 const markers = (...marks: [atSec: number, name?: string][]) =>
   marks.map(([atSec, name], id) => ({ id: String(id), atSec, ...(name && { name }) }));
@@ -188,6 +191,22 @@ test('captions go up unchanged, parted by what they do not contain', () => {
 test('no piece of an upload takes minutes, however slow the line', () => {
   const [unit, mb] = [256 * 1024, 1024 ** 2];
   expect([nextChunkSize(mb, 47), nextChunkSize(mb, 5), nextChunkSize(mb, 0)]).toEqual([unit, 4 * mb, 8 * mb]);
+});
+
+test('captions go up in the language that most of them are in, unless nobody knows it', () => {
+  const said = (id: string, text: string, captionsLanguage?: string) =>
+    anAsset({
+      id,
+      captions: [{ startSec: 0, endSec: 1, text }],
+      ...(captionsLanguage && { captionsLanguage }),
+    });
+  const languageOf = (...assets: MediaAsset[]) => {
+    const clips = assets.map(({ id }, at) => aClip({ assetId: id, trackId: 'a1', timelineStartSec: 4 * at }));
+    return editLanguage({ ...aProject(clips), assets });
+  };
+  const [german, english] = [said('a', 'Zehn Roboter', 'de'), said('b', 'Ten', 'en')];
+  expect([languageOf(english, german), languageOf(english), languageOf()]).toEqual(['de', 'en', '']);
+  expect(languageOf(said('c', 'Somebody says something'), english)).toBe('');
 });
 
 test.each([

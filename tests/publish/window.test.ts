@@ -70,6 +70,11 @@ const said = () => page.$eval('#footer-status', (line) => line.textContent);
 const words = (selector: string) => page.$eval(selector, (element) => element.textContent);
 const press = (name: string) => page.locator(`[aria-label="${name}"]`).click();
 
+async function chooseGerman(): Promise<void> {
+  await (await page.waitForSelector('.publish-form ::-p-text(Language?)'))?.click();
+  await (await page.waitForSelector('.fw-menu ::-p-text(German)'))?.click();
+}
+
 /** A second of film with a line of captions. */
 async function openEdit(): Promise<void> {
   const project = createEmptyProject('Robots', 'landscape_1080p');
@@ -113,6 +118,10 @@ test('from the settings to a private video with captions, texts and a thumbnail'
     'Ten robots',
   );
   await press('Next Title Idea');
+  // Nobody has told it.
+  await (await page.waitForSelector('.dialog ::-p-text(Upload as Private)'))?.click();
+  await expect.poll(said).toBe('Publish: choose the language of the captions, or leave them out.');
+  await chooseGerman();
   await (await page.waitForSelector('.dialog ::-p-text(Upload as Private)'))?.click();
   await page.waitForSelector('.dialog ::-p-text(Open in YouTube Studio)', LIMIT);
   expect(await words('.publish-message')).toMatch(/^Uploaded as Private on Paint & Robots\. Check it/);
@@ -123,7 +132,7 @@ test('from the settings to a private video with captions, texts and a thumbnail'
     snippet: { title: 'Paint', description: TEXTS.youtube, tags: TEXTS.tags },
     status: { privacyStatus: 'private' },
   });
-  expect([...(video?.captions.values() ?? [])].join()).toContain('Ten painted robots.');
+  expect(video?.captions.get('de')).toContain('Ten painted robots.');
   expect(video?.thumbnail?.toString('base64')).toBe(await PNG);
   expect(google.prompts[0]?.contents[0]?.parts[1]?.text).toBe('[0:00] Ten painted robots.');
   expect(await readdir(folder)).toEqual(
@@ -140,6 +149,7 @@ test('an upload can be stopped and a failed one tried again, without another exp
   google.fault = ({ url }) => url?.startsWith('/session');
   await press('Publish to YouTube...');
   await page.waitForSelector('.publish-form', LIMIT);
+  await chooseGerman();
   await (await page.waitForSelector('.dialog ::-p-text(Upload as Private)'))?.click();
   await page.keyboard.press('Escape');
   await (await page.waitForSelector('.dialog__keys ::-p-text(Stop)'))?.click();

@@ -59,6 +59,8 @@ export interface MediaAsset extends Partial<Record<DrawnKind, DrawnMark>> {
   hasAudio: boolean;
   /** Source seconds, as are the fillers. */
   captions?: CaptionCue[];
+  /** The code of the language that is spoken, such as "de"; missing when nobody has told it. */
+  captionsLanguage?: string;
   fillers?: FillerMark[];
   /** What a storyboard page's picture is drawn from. */
   storyboard?: StoryboardDoc;

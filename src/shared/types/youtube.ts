@@ -33,7 +33,7 @@ export interface PublishJob {
   thumbnailPath: string | null;
   /** An SRT file; null for no captions. */
   captionsPath: string | null;
-  /** A language code. */
+  /** A language code; empty without captions. */
   captionsLanguage: string;
 }
 

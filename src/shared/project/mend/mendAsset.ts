@@ -39,6 +39,7 @@ const assetMends: Mends<MediaAsset> = {
   hasVideo: flag(true),
   hasAudio: flag(false),
   captions: optional(listOf(cue)),
+  captionsLanguage: optional(text('')),
   fillers: optional(
     listOf(
       record<FillerMark>({

@@ -2,7 +2,8 @@
 export type MenuItem =
   | 'divider'
   | {
-      readonly icon: string;
+      /** Without one its place stays empty. */
+      readonly icon: string | null;
       readonly label: string;
       /** Runs after the menu has closed. */
       readonly onPick?: () => void;

@@ -1,7 +1,6 @@
 import { fileNameOf } from '#shared/paths';
 import {
   notUploaded,
-  type PublishFiles,
   type PublishJob,
   type PublishOutcome,
   YOUTUBE_CATEGORY_PEOPLE_BLOGS,
@@ -14,18 +13,12 @@ import { ask } from '../../project/ask';
 import { askBeforeLeaving } from '../../project/unfinished';
 import { ports } from '../../state/ports';
 import { ExportProgressView } from '../export/progressView';
-import { PublishForm, type PublishValues } from './publishForm';
+import { PublishForm, type PublishMaterial, type PublishValues } from './publishForm';
 import { accountForPublishing } from './signIn';
 
-export interface PublishDialogInput {
-  readonly videoPath: string;
+export interface PublishDialogInput extends PublishMaterial {
   /** Its title. */
   readonly channel: string;
-  readonly files: PublishFiles;
-  /** Null lets YouTube pick a frame. */
-  readonly thumbnailPath: string | null;
-  readonly thumbnailNote: string;
-  readonly captionsLanguage: string;
   readonly onDone: (outcome: PublishOutcome) => void;
   /** What an earlier run has left undone: it goes on at once. */
   readonly unfinished?: PublishJob;
@@ -60,9 +53,9 @@ class PublishDialog {
   #studioUrl: string | null = null;
 
   constructor(input: PublishDialogInput) {
-    const { files, videoPath, thumbnailPath, thumbnailNote, channel } = input;
+    const { videoPath, channel } = input;
     this.#input = input;
-    this.#form = new PublishForm(files, videoPath, thumbnailPath, thumbnailNote);
+    this.#form = new PublishForm(input);
     if (draft?.textsBefore === textsBefore(input)) this.#form.write(draft.values);
     this.#mainKey = dialogKey('Upload as Private', () => void this.#pressMain(), 'gateway');
     this.#otherKey = dialogKey('Cancel', () => this.#pressOther());
@@ -117,6 +110,10 @@ class PublishDialog {
       refuse(this.#mainKey, 'Publish: the video needs a title.');
       return;
     }
+    if (values.captions && values.captionsLanguage === '') {
+      refuse(this.#mainKey, 'Publish: choose the language of the captions, or leave them out.');
+      return;
+    }
     const stopAsking = askBeforeLeaving(() => mayStop(values.title));
     const outcome = await this.#upload(values);
     stopAsking();
@@ -134,8 +131,8 @@ class PublishDialog {
   }
 
   async #upload(values: PublishValues): Promise<PublishOutcome> {
-    const { videoPath, files, captionsLanguage } = this.#input;
-    const { title, description, tags, madeForKids, thumbnailPath } = values;
+    const { videoPath, files } = this.#input;
+    const { title, description, tags, madeForKids, thumbnailPath, captionsLanguage } = values;
     this.#stage = 'upload';
     clearStatus();
     this.#form.setEnabled(false);

@@ -1,3 +1,4 @@
+import { editLanguage } from '#shared/captions/editLanguage';
 import { fileNameOf } from '#shared/paths';
 import type { PublishJob, PublishOutcome } from '#shared/types/youtube';
 import { type Control, ports } from '../../state/ports';
@@ -54,6 +55,8 @@ async function prepare(store: ProjectStore, key: Control | null, video: PublishS
   if (!account) return;
   setPanelMode('export');
   feedback.status('Publish: getting the video ready...');
+  // The video shows the edit as it is now.
+  const captionsLanguage = editLanguage(store.project);
   const videoPath = await video.exportForPublish();
   if (videoPath === null) return;
   feedback.status('Publish: getting the thumbnail ready...');
@@ -66,7 +69,7 @@ async function prepare(store: ProjectStore, key: Control | null, video: PublishS
     videoPath,
     channel: account.channelTitle,
     files,
-    captionsLanguage: 'en',
+    captionsLanguage,
     thumbnailPath: thumbnail.path,
     thumbnailNote: thumbnail.note,
     onDone: noteOutcome,
@@ -86,7 +89,7 @@ export async function reviewPublish(job: PublishJob): Promise<void> {
     files,
     captionsLanguage,
     thumbnailPath,
-    thumbnailNote: thumbnailPath === null ? '' : fileNameOf(thumbnailPath),
+    thumbnailNote: thumbnailPath === null ? 'None: YouTube picks a frame.' : fileNameOf(thumbnailPath),
     onDone: noteOutcome,
     unfinished: job,
   });

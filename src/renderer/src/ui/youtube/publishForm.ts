@@ -11,6 +11,18 @@ import { row, textArea, textField } from '../../parts/dialogs/dialogForm';
 import { make } from '../../parts/make';
 import { SegSlot } from '../../parts/segSlot';
 import { ports } from '../../state/ports';
+import { LanguageKey } from './languageKey';
+
+/** What there is for publishing a video. */
+export interface PublishMaterial {
+  readonly videoPath: string;
+  readonly files: PublishFiles;
+  /** Null lets YouTube pick a frame. */
+  readonly thumbnailPath: string | null;
+  readonly thumbnailNote: string;
+  /** Empty when nobody has told it. */
+  readonly captionsLanguage: string;
+}
 
 export interface PublishValues {
   readonly title: string;
@@ -18,6 +30,7 @@ export interface PublishValues {
   readonly tags: string[];
   readonly madeForKids: boolean;
   readonly captions: boolean;
+  readonly captionsLanguage: string;
   readonly thumbnailPath: string | null;
 }
 
@@ -40,6 +53,7 @@ const FOR_KIDS = [
 export class PublishForm {
   readonly el: HTMLElement;
   readonly #hooks: readonly string[];
+  readonly #hasCaptions: boolean;
   readonly #title: HTMLInputElement;
   readonly #titleCount = make('span', 'publish-count');
   readonly #description = textArea('Description', 7);
@@ -51,18 +65,19 @@ export class PublishForm {
   readonly #chooseKey: HTMLElement | undefined;
   readonly #kidsChoice: SegSlot<'no' | 'yes'>;
   readonly #captionsKey: HTMLElement | undefined;
+  readonly #language = new LanguageKey();
   #hook: number;
   #madeForKids = false;
   #captions = false;
   #thumbnailPath: string | null = null;
 
-  constructor(files: PublishFiles, videoPath: string, thumbnailPath: string | null, thumbnailNote: string) {
+  constructor({ files, videoPath, thumbnailPath, thumbnailNote, captionsLanguage }: PublishMaterial) {
     this.#hooks = files.hooks;
+    this.#hasCaptions = files.captionsPath !== null;
     this.#kidsChoice = new SegSlot('Made For Kids', FOR_KIDS, (picked) => {
       this.#madeForKids = picked === 'yes';
     });
-    const hasCaptions = files.captionsPath !== null;
-    if (hasCaptions) this.#captionsKey = this.#makeCaptionsKey();
+    if (this.#hasCaptions) this.#captionsKey = this.#makeCaptionsKey();
     const title = defaultTitle(files.hooks, videoPath);
     this.#hook = Math.max(0, files.hooks.indexOf(title));
     this.#title = textField('Title', '');
@@ -89,11 +104,11 @@ export class PublishForm {
       row('Title', this.#title, this.#titleCount, this.#nextTitleKey() ?? ''),
       row('Description', this.#description, this.#descriptionCount),
       row('Tags', this.#tags, this.#tagsCount),
-      row('Options', this.#kidsChoice.el, this.#captionsKey ?? ''),
+      row('Options', this.#kidsChoice.el, this.#captionsKey ?? '', this.#language.el),
       row('Thumbnail', this.#picture, thumbnail),
     );
     this.showThumb(thumbnailPath, thumbnailNote);
-    this.write({ ...files, title, madeForKids: false, captions: hasCaptions });
+    this.write({ ...files, title, madeForKids: false, captions: true, captionsLanguage });
   }
 
   focus(): void {
@@ -108,16 +123,18 @@ export class PublishForm {
       tags: parseTags(this.#tags.value),
       madeForKids: this.#madeForKids,
       captions: this.#captions,
+      captionsLanguage: this.#language.code,
       thumbnailPath: this.#thumbnailPath,
     };
   }
 
   /** All but the thumbnail, which may be a newer one. */
-  write({ title, description, tags, madeForKids, captions }: Omit<PublishValues, 'thumbnailPath'>): void {
+  write(values: Omit<PublishValues, 'thumbnailPath'>): void {
+    const { title, description, tags, madeForKids, captions, captionsLanguage } = values;
     this.#madeForKids = madeForKids;
     this.#kidsChoice.show(madeForKids ? 'yes' : 'no');
-    this.#captions = captions;
-    if (this.#captionsKey) showSwitch(this.#captionsKey, captions);
+    this.#showCaptions(captions);
+    this.#language.show(captionsLanguage);
     this.#title.value = title;
     this.#description.value = description;
     this.#tags.value = tags.join(', ');
@@ -183,9 +200,15 @@ export class PublishForm {
       descOn: "The .srt beside the video goes up as the video's caption track (viewers can turn it on).",
       descOff: 'No caption track; YouTube makes its own automatic captions.',
       onToggle: (isOn) => {
-        this.#captions = isOn;
+        this.#showCaptions(isOn);
       },
     });
+  }
+
+  #showCaptions(isWanted: boolean): void {
+    this.#captions = isWanted && this.#hasCaptions;
+    this.#language.el.hidden = !this.#captions;
+    if (this.#captionsKey) showSwitch(this.#captionsKey, this.#captions);
   }
 }
 
