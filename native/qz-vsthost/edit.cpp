@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <chrono>
+#include <sstream>
 #include <stdexcept>
 
 #include "editorWindow.h"
@@ -62,6 +63,19 @@ class States {
     told = std::move(now);
   }
 
+  /** As the program wants them: "state <component> <controller>". Other orders are left alone. */
+  bool take(const std::string& order) {
+    std::istringstream words(order);
+    std::string word, component, controller;
+    if (!(words >> word >> component >> controller) || word != "state") return false;
+    plugin.setStates(decodeState(component), decodeState(controller));
+    // Some plug-ins take it only together with sound.
+    plugin.process();
+    told = read();
+    answer("TAKEN");
+    return true;
+  }
+
  private:
   std::string read() const {
     return encodeState(plugin.componentState()) + ' ' + encodeState(plugin.controllerState());
@@ -81,7 +95,7 @@ void edit(const std::string& jobPath) {
   Ref<PlugView> view(plugin.controller() ? plugin.controller()->createView("editor") : nullptr);
   if (!view) throw std::runtime_error("It has no controls of its own to show.");
   plugin.start(BLOCK, REALTIME);
-  window->open(view.get(), job.title);
+  window->open(view.get(), job.title, job.owner);
   stopWatching();
   answer("OPEN");
 
@@ -92,11 +106,17 @@ void edit(const std::string& jobPath) {
     plugin.process(knobs->changes.get());
     knobs->changes->clear();
   };
-  window->run([&] {
+  const auto tick = [&] {
     takeChanges();
     if (!knobs->isChanged || !knobs->isAtRest()) return;
     knobs->isChanged = false;
     states.tell();
+  };
+  window->run(tick, [&](const std::string& order) {
+    if (!states.take(order)) return;
+    // What was turned until then belongs to the states before.
+    knobs->changes->clear();
+    knobs->isChanged = false;
   });
   watchPlugin(plugin.name());
   takeChanges();

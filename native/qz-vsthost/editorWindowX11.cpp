@@ -122,7 +122,7 @@ class X11Window : public EditorWindow {
     offerRunLoop(loop.get());
   }
 
-  void open(PlugView* shown, const std::string& title) override {
+  void open(PlugView* shown, const std::string& title, unsigned long owner) override {
     view = shown;
     if (view->isPlatformTypeSupported(WINDOW_KIND) != OK) {
       throw std::runtime_error("Its controls can't be shown under X11.");
@@ -143,6 +143,7 @@ class X11Window : public EditorWindow {
     XSelectInput(display, top, StructureNotifyMask | FocusChangeMask);
     XSelectInput(display, child, SubstructureNotifyMask);
     fix(size);
+    if (const Window ownerWindow = windowOf(owner)) XSetTransientForHint(display, top, ownerWindow);
     XMapWindow(display, child);
     XMapRaised(display, top);
     XSync(display, False);
@@ -151,7 +152,7 @@ class X11Window : public EditorWindow {
     }
   }
 
-  void run(const std::function<void()>& tick) override {
+  void run(const std::function<void()>& tick, const std::function<void(const std::string&)>& take) override {
     auto next = Clock::now();
     while (!isClosed) {
       while (XPending(display) > 0) {
@@ -161,7 +162,7 @@ class X11Window : public EditorWindow {
       }
       std::vector<pollfd> own = {{STDIN_FILENO, POLLIN, 0}, {ConnectionNumber(display), POLLIN, 0}};
       loop->wait(own, next);
-      if (own[0].revents != 0) readOrders();
+      if (own[0].revents != 0) readOrders(take);
       if (Clock::now() < next) continue;
       next = Clock::now() + TICK;
       tick();
@@ -181,6 +182,30 @@ class X11Window : public EditorWindow {
 
  private:
   Atom atom(const char* name) { return XInternAtom(display, name, False); }
+
+  /** What stands in a property of a window. */
+  std::vector<unsigned long> numbersOf(Window window, const char* property) {
+    Atom type = 0;
+    int bits = 0;
+    unsigned long count = 0, left = 0;
+    unsigned char* found = nullptr;
+    XGetWindowProperty(display, window, atom(property), 0, 4096, False, AnyPropertyType, &type, &bits, &count, &left,
+                       &found);
+    const auto* numbers = reinterpret_cast<unsigned long*>(found);
+    std::vector<unsigned long> result;
+    if (numbers && bits == 32) result.assign(numbers, numbers + count);
+    if (found) XFree(found);
+    return result;
+  }
+
+  /** 0 when the desktop doesn't tell. */
+  Window windowOf(unsigned long processId) {
+    for (Window window : numbersOf(DefaultRootWindow(display), "_NET_CLIENT_LIST")) {
+      const auto owner = numbersOf(window, "_NET_WM_PID");
+      if (!owner.empty() && owner.front() == processId) return window;
+    }
+    return 0;
+  }
 
   /** Most plug-ins have one size. */
   void fix(const ViewRect& size) {
@@ -224,8 +249,8 @@ class X11Window : public EditorWindow {
   }
 
   /** Its end means that the program has ended. */
-  void readOrders() {
-    char bytes[256];
+  void readOrders(const std::function<void(const std::string&)>& take) {
+    char bytes[65536];
     const ssize_t count = read(STDIN_FILENO, bytes, sizeof(bytes));
     if (count <= 0) isClosed = true;
     for (ssize_t i = 0; i < count; i += 1) {
@@ -234,7 +259,8 @@ class X11Window : public EditorWindow {
         continue;
       }
       if (order == "close") isClosed = true;
-      if (order == "front") comeToFront();
+      else if (order == "front") comeToFront();
+      else take(order);
       order.clear();
     }
   }

@@ -10,21 +10,6 @@ namespace {
 
 constexpr char DIGITS[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
-Bytes decodeState(const std::string& text) {
-  Bytes bytes;
-  if (text == "-") return bytes;
-  uint32_t bits = 0;
-  int count = 0;
-  for (char digit : text) {
-    const char* found = digit ? std::char_traits<char>::find(DIGITS, 64, digit) : nullptr;
-    if (!found) break;
-    bits = bits << 6 | static_cast<uint32_t>(found - DIGITS);
-    count += 6;
-    if (count >= 8) bytes.push_back(static_cast<uint8_t>(bits >> (count -= 8)));
-  }
-  return bytes;
-}
-
 void readLines(const std::string& path, const std::function<void(const std::string&, const std::string&)>& take) {
   std::ifstream file(std::filesystem::u8path(path));
   if (!file) throw std::runtime_error("Could not read the job " + path);
@@ -67,6 +52,7 @@ EditJob readEditJob(const std::string& path) {
     if (key == "component") job.plugin.component = decodeState(value);
     if (key == "controller") job.plugin.controller = decodeState(value);
     if (key == "title") job.title = value;
+    if (key == "owner") job.owner = std::stoul(value);
   });
   return job;
 }
@@ -81,4 +67,19 @@ std::string encodeState(const Bytes& state) {
     for (size_t k = 0; k < 4; k += 1) text += k <= count ? DIGITS[bits >> (18 - 6 * k) & 63] : '=';
   }
   return text;
+}
+
+Bytes decodeState(const std::string& text) {
+  Bytes bytes;
+  if (text == "-") return bytes;
+  uint32_t bits = 0;
+  int count = 0;
+  for (char digit : text) {
+    const char* found = digit ? std::char_traits<char>::find(DIGITS, 64, digit) : nullptr;
+    if (!found) break;
+    bits = bits << 6 | static_cast<uint32_t>(found - DIGITS);
+    count += 6;
+    if (count >= 8) bytes.push_back(static_cast<uint8_t>(bits >> (count -= 8)));
+  }
+  return bytes;
 }

@@ -21,6 +21,8 @@ struct RenderJob {
 struct EditJob {
   PluginChoice plugin;
   std::string title;
+  /** The process in front of whose window the plug-in's one stays. */
+  unsigned long owner = 0;
 };
 
 RenderJob readRenderJob(const std::string& path);
@@ -28,3 +30,4 @@ EditJob readEditJob(const std::string& path);
 
 /** "-" stands for none. */
 std::string encodeState(const Bytes& state);
+Bytes decodeState(const std::string& text);

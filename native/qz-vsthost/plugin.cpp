@@ -44,11 +44,18 @@ Plugin::Plugin(const PluginChoice& choice, ComponentHandler* handler)
   if (!editController) connectHalves();
   if (editController) editController->setComponentHandler(handler);
 
-  if (!choice.component.empty()) load(component.get(), &Component::setState, choice.component);
+  defaultComponent = componentState();
+  defaultController = controllerState();
+  setStates(choice.component, choice.controller);
+}
+
+void Plugin::setStates(const Bytes& newComponent, const Bytes& newController) {
+  const Bytes& sound = newComponent.empty() ? defaultComponent : newComponent;
+  const Bytes& knobs = newController.empty() ? defaultController : newController;
+  if (sound != componentState()) load(component.get(), &Component::setState, sound);
   if (!editController) return;
-  const Bytes known = choice.component.empty() ? componentState() : choice.component;
-  if (!known.empty()) load(editController.get(), &EditController::setComponentState, known);
-  if (!choice.controller.empty()) load(editController.get(), &EditController::setState, choice.controller);
+  if (!sound.empty()) load(editController.get(), &EditController::setComponentState, sound);
+  if (knobs != controllerState()) load(editController.get(), &EditController::setState, knobs);
 }
 
 /** Most plug-ins are two objects, one for the sound and one for the knobs, which talk to each other. */

@@ -17,6 +17,8 @@ class Plugin {
 
   const std::string& name() const { return title; }
   vst::EditController* controller() const { return editController.get(); }
+  /** Those of the two halves; none stands for the plug-in's own defaults. */
+  void setStates(const Bytes& component, const Bytes& controller);
   Bytes componentState() const;
   Bytes controllerState() const;
 
@@ -49,6 +51,7 @@ class Plugin {
 
   Module module;
   std::string title;
+  Bytes defaultComponent, defaultController;
   Ref<vst::Component> component;
   Ref<vst::AudioProcessor> processor;
   Ref<vst::EditController> editController;

@@ -303,6 +303,7 @@ export const BRIDGE = {
       }),
     ),
   ),
+  fxShowStates: call()(arg('slotId', text), arg('component', text), arg('controller', text)),
   fxCloseEditor: call()(arg('slotId', text)),
   onFxEditorState: push<FxEditorState>(),
   onFxEditorClosed: push<FxEditorClosed>(),

@@ -36,6 +36,8 @@ const see = (selector: string, text: string) =>
 const press = async (name: string) =>
   (await program.page.waitForSelector(`[aria-label^="${name}"]`))?.click();
 
+/** The saved settings of an effect whose knob stands there. */
+const knobAt = (place: number) => Buffer.from(new Float64Array([place]).buffer).toString('base64');
 /** The saved settings of the track's only effect. */
 const settings = () =>
   program.page.evaluate(() => vellocDebug.store.getTrack('a1')?.fx?.slots[0]?.component ?? null);
@@ -50,12 +52,22 @@ test('an effect is added, turned in its own window and heard; one turn is one st
   await press('Edit Effect');
   await see('.fx-row', 'editor open');
   // The plug-in turns its knob by itself.
-  await expect.poll(settings).toBe(Buffer.from(new Float64Array([0.25]).buffer).toString('base64'));
+  await expect.poll(settings).toBe(knobAt(0.25));
   await see('.fx-head', 'Rendered: the preview');
   await press('Defaults');
   await see('#footer-status', 'Defaults: close Test Gain "Ü"\'s editor first');
   await program.page.evaluate(() => vellocDebug.store.undo());
   expect(await settings()).toBe('');
+
+  // Its window follows whatever changes the settings: it turns the knob on from there.
+  await program.page.evaluate((component) => {
+    vellocDebug.store.editLook((project) => {
+      const slot = project.tracks.find(({ id }) => id === 'a1')?.fx?.slots[0];
+      if (slot) slot.component = component;
+      return true;
+    });
+  }, knobAt(0.75));
+  await expect.poll(settings).toBe(knobAt(0.375));
 
   await press('Remove Effect');
   await see('.fx-list', 'No effects yet.');

@@ -1,5 +1,5 @@
 // Two effects for tests. "Test Gain" has one knob and gives its sound out late, as it says. "Test Trouble" fails in the
-// way that its knob chooses. Their window turns the knob by itself.
+// way that its knob chooses. Their window turns the knob by itself, down to half of where it stands.
 
 #include <unistd.h>
 
@@ -14,7 +14,7 @@ namespace {
 
 constexpr int LATENCY = 700;
 constexpr uint32_t KNOB = 0;
-constexpr double NEUTRAL = 0.5, TURNED_TO = 0.25;
+constexpr double NEUTRAL = 0.5;
 enum Trouble { CRASH = 1, HANG, EXIT, QUIET_EXIT };
 
 constexpr Id GAIN = id(0x53564C54, 0x47414E00, 0, 1), TROUBLE = id(0x53564C54, 0x54524200, 0, 2);
@@ -88,6 +88,11 @@ class View : public Object<PlugView, TimerHandler> {
  public:
   explicit View(ComponentHandler* handler) : handler(handler) {}
 
+  void turnFrom(double place) {
+    from = place;
+    step = 0;
+  }
+
   Result VST_CALL isPlatformTypeSupported(const char*) override { return OK; }
   Result VST_CALL attached(void*, const char*) override { return loop->registerTimer(this, 50); }
   Result VST_CALL removed() override { return loop->unregisterTimer(this); }
@@ -111,7 +116,7 @@ class View : public Object<PlugView, TimerHandler> {
   void VST_CALL onTimer() override {
     if (step > 5) return;
     if (step == 0) handler->beginEdit(KNOB);
-    handler->performEdit(KNOB, NEUTRAL + (TURNED_TO - NEUTRAL) * step / 5);
+    handler->performEdit(KNOB, from - from / 2 * step / 5);
     if (step == 5) handler->endEdit(KNOB);
     step += 1;
   }
@@ -119,6 +124,7 @@ class View : public Object<PlugView, TimerHandler> {
  private:
   ComponentHandler* const handler;
   Ref<RunLoop> loop;
+  double from = NEUTRAL;
   int step = 0;
 };
 
@@ -126,7 +132,12 @@ class Knobs : public Object<EditController> {
  public:
   Result VST_CALL initialize(Unknown*) override { return OK; }
   Result VST_CALL terminate() override { return OK; }
-  Result VST_CALL setComponentState(Stream*) override { return OK; }
+  Result VST_CALL setComponentState(Stream* state) override {
+    double place = NEUTRAL;
+    readState(state, place);
+    if (view && place != NEUTRAL) view->turnFrom(place);
+    return OK;
+  }
   Result VST_CALL setState(Stream*) override { return OK; }
   Result VST_CALL getState(Stream*) override { return NO; }
   int32_t VST_CALL getParameterCount() override { return 1; }
@@ -141,10 +152,11 @@ class Knobs : public Object<EditController> {
     handler = host;
     return OK;
   }
-  PlugView* VST_CALL createView(const char*) override { return new View(handler); }
+  PlugView* VST_CALL createView(const char*) override { return view = new View(handler); }
 
  private:
   ComponentHandler* handler = nullptr;
+  View* view = nullptr;
 };
 
 class Factory : public Object<PluginFactory2> {

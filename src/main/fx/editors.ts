@@ -1,9 +1,10 @@
 import { PassThrough } from 'node:stream';
 import { setTimeout } from 'node:timers/promises';
 import { hasScreen } from '#desktop/host/screen';
+import type { Desktop } from '#desktop/host/types';
 import type { FxEditorRequest, FxEditorResult } from '#shared/types/fx';
 import type { Caller } from '../bridge';
-import { editJobText, withJobFile } from './hostJobs';
+import { editJobText, statesOrder, withJobFile } from './hostJobs';
 import { findPluginHost } from './hostProgram';
 import type { PluginList } from './pluginList';
 import { runHost } from './runHost';
@@ -14,15 +15,19 @@ interface Editor {
   /** Lines for the host. */
   readonly orders: PassThrough;
   readonly stop: AbortController;
+  /** How many orders to take other states it has not carried out yet. */
+  statesDue: number;
 }
 
 /** The plug-ins' own windows, one for each slot at most. */
 export class PluginEditors {
   readonly #plugins: PluginList;
+  readonly #desktop: Desktop;
   readonly #open = new Map<string, Editor>();
 
-  constructor(plugins: PluginList) {
+  constructor(plugins: PluginList, desktop: Desktop) {
     this.#plugins = plugins;
+    this.#desktop = desktop;
   }
 
   /** Answers before the window has appeared. The caller hears of every change of the states, and of the end. */
@@ -33,7 +38,7 @@ export class PluginEditors {
       open.orders.write('front\n');
       return { ok: true };
     }
-    const editor = { orders: new PassThrough(), stop: new AbortController() };
+    const editor = { orders: new PassThrough(), stop: new AbortController(), statesDue: 0 };
     this.#open.set(slotId, editor);
     try {
       if (process.platform === 'darwin') {
@@ -42,12 +47,21 @@ export class PluginEditors {
       if (!hasScreen()) throw new Error('There is no screen here on which its window could open.');
       await findPluginHost();
       await this.#plugins.requireInstalled(request.plugin);
-      void this.#run(caller, request, editor, editJobText(request));
+      const browser = (await this.#desktop.processes()).find(({ type }) => type === 'browser');
+      void this.#run(caller, request, editor, editJobText(request, browser?.id));
       return { ok: true };
     } catch (error) {
       this.#open.delete(slotId);
       return { ok: false, why: (error as Error).message };
     }
+  }
+
+  /** What its window shows is what is heard: for states that have changed elsewhere, as by an undo. */
+  show(slotId: string, component: string, controller: string): void {
+    const editor = this.#open.get(slotId);
+    if (!editor) return;
+    editor.orders.write(statesOrder(component, controller));
+    editor.statesDue += 1;
   }
 
   close(slotId: string): void {
@@ -61,9 +75,10 @@ export class PluginEditors {
   async #run(
     caller: Caller,
     { trackId, slotId }: FxEditorRequest,
-    { orders, stop }: Editor,
+    editor: Editor,
     jobText: string,
   ): Promise<void> {
+    const { orders, stop } = editor;
     let why = '';
     try {
       await withJobFile(jobText, (path) =>
@@ -71,7 +86,9 @@ export class PluginEditors {
           signal: stop.signal,
           inputs: [orders],
           onLine: (line) => {
-            if (line.kind !== 'state') return;
+            if (line.kind === 'taken') editor.statesDue -= 1;
+            // One that was on its way meanwhile would bring back what has been undone.
+            if (line.kind !== 'state' || editor.statesDue > 0) return;
             const { component, controller } = line;
             caller.push('onFxEditorState', { trackId, slotId, component, controller });
           },

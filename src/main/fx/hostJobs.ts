@@ -16,12 +16,22 @@ export function renderJobText(input: string, output: string, slots: readonly Sto
   return linesOf(`input=${input}`, `output=${output}`, `block=${BLOCK_SAMPLES}`, ...plugins);
 }
 
-export function editJobText(request: Omit<FxEditorRequest, 'trackId' | 'slotId'>): string {
+/** `owner`: the process in front of whose window the plug-in's one stays. */
+export function editJobText(request: Omit<FxEditorRequest, 'trackId' | 'slotId'>, owner = 0): string {
   const [modulePath, classId, component, controller] = fieldsOf(request);
   return linesOf(
     ...[`module=${modulePath}`, `classId=${classId}`, `component=${component}`, `controller=${controller}`],
     `title=${request.title.replace(/\r\n|[\r\n]/g, ' ')}`,
+    `owner=${owner}`,
   );
+}
+
+/** The order by which an open window takes other states. */
+export function statesOrder(component: string, controller: string): string {
+  if (![component, controller].every((state) => state === '' || isState(state))) {
+    throw new Error('These settings are damaged.');
+  }
+  return `state ${writeState(component)} ${writeState(controller)}\n`;
 }
 
 /** Gives `work` the path of a file with this text, for its time. */

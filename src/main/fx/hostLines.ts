@@ -6,6 +6,8 @@ export type HostLine =
   | { readonly kind: 'progress'; readonly fraction: number }
   /** A plug-in's two saved states as Base64 text; empty for none. */
   | { readonly kind: 'state'; readonly component: string; readonly controller: string }
+  /** The plug-in has the states that it was told to take. */
+  | { readonly kind: 'taken' }
   | { readonly kind: 'other' };
 
 const NO_STATE = '-';
@@ -13,6 +15,7 @@ const NO_STATE = '-';
 export function parseHostLine(line: string): HostLine {
   const text = line.trim();
   if (text.startsWith('{')) return { kind: 'json', text };
+  if (text === 'TAKEN') return { kind: 'taken' };
   const [word, ...values] = text.split(' ');
   const [first = '', second = ''] = values;
   if (word === 'PROGRESS' && first !== '' && Number.isFinite(Number(first))) {

@@ -12,7 +12,7 @@ import type { EffectStems } from './effectStems';
 
 export function registerFxIpc({ bridge, desktop, plugins, effectStems }: Program): void {
   const asked = new AskedRenders();
-  const editors = new PluginEditors(plugins);
+  const editors = new PluginEditors(plugins, desktop);
 
   bridge.install({
     fxScan: (_caller, rescan) => plugins.scan(rescan),
@@ -24,6 +24,7 @@ export function registerFxIpc({ bridge, desktop, plugins, effectStems }: Program
     fxRender: (caller, project, trackId) => renderTrackStem(effectStems, asked, caller, project, trackId),
     fxGiveUp: ({ window }, key) => asked.giveUp(window, key),
     fxOpenEditor: (caller, request) => editors.open(caller, request),
+    fxShowStates: (_caller, slotId, component, controller) => editors.show(slotId, component, controller),
     fxCloseEditor: (_caller, slotId) => editors.close(slotId),
   });
 }

@@ -6,8 +6,12 @@ import type { ProjectStore } from './projectStore';
 
 // The plug-ins' own windows. What is turned there comes back as edits of the project.
 
+type States = Pick<FxSlot, 'component' | 'controller'>;
+
 interface Editor {
   readonly trackId: string;
+  /** What its knobs stand at. */
+  shown: States;
   /** It has been told to close, and answers when it has. */
   closing: Promise<void> | null;
   tellClosed: () => void;
@@ -43,7 +47,9 @@ export async function openFxEditor(
     return;
   }
   const wasOpen = open.has(slotId);
-  if (!wasOpen) open.set(slotId, { trackId, closing: null, tellClosed: () => {} });
+  const shown = { component, controller };
+  if (!wasOpen) open.set(slotId, { trackId, shown, closing: null, tellClosed: () => {} });
+  followProject(store);
   tellChange();
   ports.feedback.status(
     wasOpen
@@ -63,22 +69,36 @@ export function closeFxEditor(slotId: string): void {
 }
 
 export function linkFxEditors(store: ProjectStore): void {
-  ports.main.onFxEditorState(({ trackId, slotId, component, controller }) =>
-    setTrackFxState(store, trackId, slotId, component, controller),
-  );
+  ports.main.onFxEditorState(({ trackId, slotId, component, controller }) => {
+    const editor = open.get(slotId);
+    if (editor) editor.shown = { component, controller };
+    setTrackFxState(store, trackId, slotId, component, controller);
+  });
   ports.main.onFxEditorClosed(({ slotId, why }) => {
     open.get(slotId)?.tellClosed();
     open.delete(slotId);
     tellChange();
     if (why) ports.feedback.refuse(null, `Plug-in editor: ${why}`);
   });
-  // Its knobs would turn nothing any more.
   store.subscribeToChanges((change) => {
-    if (change === 'window') return;
-    for (const [slotId, { trackId }] of open) {
-      if (!findFxSlot(store.project, trackId, slotId)) closeFxEditor(slotId);
-    }
+    if (change !== 'window') followProject(store);
   });
+}
+
+/** What the windows show is what is heard, also after an undo. */
+function followProject(store: ProjectStore): void {
+  for (const [slotId, editor] of open) {
+    const slot = findFxSlot(store.project, editor.trackId, slotId);
+    if (!slot) {
+      // Its knobs would turn nothing any more.
+      closeFxEditor(slotId);
+      continue;
+    }
+    const { component, controller } = slot;
+    if (editor.shown.component === component && editor.shown.controller === controller) continue;
+    editor.shown = { component, controller };
+    void ports.main.fxShowStates(slotId, component, controller);
+  }
 }
 
 function tellChange(): void {
