@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { pictureLayersAt } from '#shared/compose/pictureLayers';
 import { clipEndSec } from '#shared/speed/clipTime';
-import { jumpToCut } from '#window/playback/transportActions';
+import { jumpToCut } from '#window/actions/playbackActions';
 import { cutBackAction } from '#window/state/ops/cutBack';
 import { setEdgeTransition } from '#window/state/ops/edgeTransition';
 import { deleteFlagged } from '#window/state/ops/flagCommands';

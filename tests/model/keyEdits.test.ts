@@ -7,7 +7,7 @@ import {
   previewKeyAmount,
   switchKey,
   switchKeyMode,
-} from '#window/state/keyCommands';
+} from '#window/state/ops/keyCommands';
 import { newEditor } from '../support/editor';
 
 function keyedMovie() {

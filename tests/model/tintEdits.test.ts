@@ -9,7 +9,7 @@ import {
   slideTintEvent,
   stretchTintEvent,
   tintPresetAtPlayhead,
-} from '#window/state/tintCommands';
+} from '#window/state/ops/tintCommands';
 import { newEditor } from '../support/editor';
 
 function tintedEdit() {

@@ -5,11 +5,13 @@ import { CleanAudio } from '#window/state/cleanAudio';
 import { followFiles } from '#window/state/fileChanges';
 import {
   commitNoiseAmount,
+  learnNoiseAction,
   noiseTargets,
+  removeNoiseAction,
   switchHum,
   switchNoiseMode,
-} from '#window/state/ops/denoiseCommands';
-import { learnNoiseAction, removeNoiseAction, toggleNoiseAction } from '#window/state/ops/noiseActions';
+  toggleNoiseAction,
+} from '#window/state/ops/noiseCommands';
 import { anAsset } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Guide } from '#shared/types/project';
-import { commitClipEdit, previewClipEdit } from '#window/state/clipEdits';
+import { commitClipEdit, previewClipEdit } from '#window/state/ops/clipEdits';
 import { boxEdgeAt, resizedBox } from '#window/state/ops/drawnBox';
 import { drawnEdit } from '#window/state/ops/drawnOps';
 import { addGuide, moveGuide } from '#window/state/ops/guideOps';

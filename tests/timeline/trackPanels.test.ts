@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { tapStatus } from '#window/faywick/fw';
 import { fxTrackOpen, gradeTrackOpen } from '#window/state/panelRouting';
+import { showInspectorWhenAsked } from '#window/ui/inspector/showWhenAsked';
 import { openFx, openGrade } from '#window/ui/timeline/trackPanels';
 import { newEditor } from '../support/editor';
 
@@ -11,6 +12,7 @@ test('the inspector shows one track panel at a time, and a second press closes i
   const stop = tapStatus((message) => said.push(message.split(/[:.]/)[0] ?? ''));
   const shown = () => [gradeTrackOpen(store)?.id, fxTrackOpen(store)?.id];
 
+  showInspectorWhenAsked(store);
   edit.insert('film', 5, 0, 'v1');
   store.selectAll();
   openGrade(store, 'v1');

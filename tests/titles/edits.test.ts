@@ -4,7 +4,7 @@ import type { TitleDoc } from '#shared/types/title';
 import { refreshMissing } from '#window/project/missingMedia';
 import { completePictures, keepMadePictures, writeDuePictures } from '#window/state/madePictures';
 import { copySelection, pasteClipboard } from '#window/state/ops/clipboardCommands';
-import { editTitle, newBurst, newTitle } from '#window/state/titleCommands';
+import { editTitle, newBurst, newTitle } from '#window/state/ops/titleCommands';
 import { type Editor, newEditor } from '../support/editor';
 
 const REST_MS = 1000;

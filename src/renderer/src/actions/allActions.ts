@@ -1,17 +1,14 @@
 import type { Actions } from '../input/dispatcher';
-import { projectActions } from '../project/projectActions';
-import { exportActions } from '../ui/export/exportActions';
-import { feedbackActions } from '../ui/feedback/feedbackActions';
-import { sequenceActions } from '../ui/imageSequence/sequenceActions';
-import { layoutActions } from '../ui/layout/layoutActions';
-import { guideActions } from '../ui/preview/guides/guideActions';
-import { recordActions } from '../ui/record/recordActions';
-import { storyboardActions } from '../ui/storyboard/newStoryboard';
-import { tintActions } from '../ui/tint/tintActions';
-import { publishActions } from '../ui/youtube/publishActions';
 import { drawnActions } from './drawnActions';
 import { editActions } from './editActions';
+import { exportActions } from './exportActions';
+import { guideActions } from './guideActions';
+import { layoutActions } from './layoutActions';
 import { playbackActions } from './playbackActions';
+import { projectActions } from './projectActions';
+import { recordActions } from './recordActions';
+import { storyboardActions } from './storyboardActions';
+import { tintActions } from './tintActions';
 import { titleActions } from './titleActions';
 import { windowActions } from './windowActions';
 
@@ -25,9 +22,6 @@ export const ALL_ACTIONS: Actions = {
   ...windowActions,
   ...layoutActions,
   ...guideActions,
-  ...sequenceActions,
-  ...publishActions,
-  ...feedbackActions,
   ...titleActions,
   ...storyboardActions,
   ...recordActions,

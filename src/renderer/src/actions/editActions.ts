@@ -15,12 +15,12 @@ import {
   dropFirstFlag,
   playFlagged,
 } from '../state/ops/flagCommands';
-import { learnNoiseAction, removeNoiseAction, toggleNoiseAction } from '../state/ops/noiseActions';
+import { learnNoiseAction, removeNoiseAction, toggleNoiseAction } from '../state/ops/noiseCommands';
 import { speedUpQuietAction } from '../state/ops/quietCommand';
+import { addTintEventAction, deletePickedTintEvent } from '../state/ops/tintTrackCommands';
 import { tintPanelOpen } from '../state/panelRouting';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
-import { addTintEventAction, deletePickedTintEvent } from '../ui/tint/tintActions';
 
 export const editActions: Actions = {
   'edit.cut': (context) => runCut(context, 'selected'),

@@ -4,10 +4,10 @@ import { copyFrameToClipboard } from '../frames/copyFrame';
 import { toggleGhost } from '../ghost/toggleGhost';
 import type { Actions } from '../input/dispatcher';
 import { appSetting, saveSoundsSetting, setAppSetting } from '../state/appSettingsStore';
-import { toggleCaptionsShown } from '../state/captionsShown';
+import { toggleCaptionsShown, toggleSoundView } from '../state/ops/viewSwitches';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
-import { toggleSoundView } from '../state/soundView';
+import { openFeedbackDialog } from '../ui/feedback/feedbackDialog';
 
 const ZOOM_STEP = 1.25;
 
@@ -25,6 +25,7 @@ export const windowActions: Actions = {
   'settings.toggleSounds': ({ store }) => toggleSounds(store),
   'settings.resetUiScale': ({ store }) => resetUiScale(store),
   'help.website': openWebsite,
+  'help.feedback': openFeedbackDialog,
   'help.devTools': () => ports.main.toggleDevTools(),
   'app.quit': () => window.close(),
 };

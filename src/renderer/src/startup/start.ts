@@ -24,8 +24,8 @@ import { ProjectStore } from '../state/projectStore';
 import { ExportPage } from '../ui/export/exportPage';
 import { attachFooterStatus } from '../ui/footer/footerStatus';
 import { clearStaleStatus } from '../ui/footer/staleStatus';
-import { showEditorOfSelection } from '../ui/inspector/editorOfSelection';
 import { InspectorView } from '../ui/inspector/inspectorView';
+import { showInspectorWhenAsked } from '../ui/inspector/showWhenAsked';
 import { watchCanvasLayout } from '../ui/layout/canvasLayout';
 import { attachPanelModes } from '../ui/layout/panelModes';
 import { PanelSplitters } from '../ui/layout/panelSplitters';
@@ -80,7 +80,7 @@ export function start(): void {
   clearStaleStatus(store);
   new ToolbarView(region('toolbar'), region('deck-output'), store, run);
   const mediaBin = new MediaBinView(region('media-bin'), store, run);
-  showEditorOfSelection(store);
+  showInspectorWhenAsked(store);
   new InspectorView(region('inspector'), store);
   const pages = {
     settings: new SettingsView(store),

@@ -4,9 +4,9 @@
 import { traitsOf } from '#shared/compose/clipKinds';
 import type { Canvas, MediaAsset, Project } from '#shared/types/project';
 import { logError } from './log';
+import { showTitle, TITLE_NOT_WRITTEN } from './ops/titleCommands';
 import { ports } from './ports';
 import type { ProjectStore } from './projectStore';
-import { showTitle, TITLE_NOT_WRITTEN } from './titleCommands';
 import { fitsCanvas, forgetTitleFiles, type TitleFile, titleFileFor, writeTitleFile } from './titlePictures';
 
 /** Words are written to a picture once they have not changed for this long. */

@@ -1,5 +1,4 @@
 import { ports } from './ports';
-import type { ProjectStore } from './projectStore';
 
 /** The bin's width on screen while it is folded to a column of icons. */
 export const NARROW_BIN_W = 56;
@@ -14,7 +13,7 @@ export function mediaBinNarrow(): boolean {
   return narrow;
 }
 
-function setMediaBinNarrow(on: boolean): void {
+export function setMediaBinNarrow(on: boolean): void {
   if (on === mediaBinNarrow()) return;
   narrow = on;
   ports.storage.setItem(STORAGE_KEY, String(on));
@@ -23,14 +22,4 @@ function setMediaBinNarrow(on: boolean): void {
 
 export function onMediaBinNarrowChange(listener: () => void): void {
   listeners.push(listener);
-}
-
-export function toggleMediaBinNarrow(store: ProjectStore): void {
-  const { feedback } = ports;
-  setMediaBinNarrow(!mediaBinNarrow());
-  store.notifyWindow();
-  feedback.complete(feedback.uiEl('mediaNarrow'), 'fw-pop');
-  feedback.status(
-    mediaBinNarrow() ? 'Media bin folded to icons. Hover a file for its name.' : 'Media bin opened out.',
-  );
 }

@@ -22,8 +22,8 @@ export function tintPanelOpen({ view, project }: DocumentStore): boolean {
 /** Another track's chain starts at its first slot. */
 export function openFxFor(store: DocumentStore, trackId: string): void {
   const { panel } = store.view;
-  if (panel?.kind === 'fx' && panel.trackId === trackId) return;
-  store.changeView({ panel: { kind: 'fx', trackId, slotId: null } });
+  const slotId = panel?.kind === 'fx' && panel.trackId === trackId ? panel.slotId : null;
+  store.changeView({ panel: { kind: 'fx', trackId, slotId } });
 }
 
 export function pickFxSlot(store: DocumentStore, slotId: string | null): void {

@@ -32,7 +32,7 @@ export type Picked =
   /** A media file's own line: it may stand in several places. */
   | { readonly kind: 'caption'; readonly line: CaptionCue };
 
-export type OpenPanel =
+type OpenPanel =
   | { readonly kind: 'grade'; readonly trackId: string }
   | { readonly kind: 'fx'; readonly trackId: string; readonly slotId: string | null }
   | { readonly kind: 'tint' };

@@ -10,7 +10,7 @@ import { isTrackLocked } from '#shared/project/tracks';
 import type { DrawnDocs, DrawnKind } from '#shared/types/drawn';
 import type { AmountLimit } from '#shared/types/grade';
 import type { Clip, ParamValue, Project } from '#shared/types/project';
-import type { ClipEdit } from '../clipEdits';
+import type { ClipEdit } from './clipEdits';
 import { editDocAt, isSame, setParamAt } from './drawnEventOps';
 import { pictureClips } from './placementOps';
 

@@ -9,7 +9,7 @@ import {
   type MotionSetting,
 } from '#shared/types/motion';
 import type { Clip, Project } from '#shared/types/project';
-import type { ClipEdit } from '../clipEdits';
+import type { ClipEdit } from './clipEdits';
 import { pictureClips } from './placementOps';
 
 /** The clips among these that can move. */

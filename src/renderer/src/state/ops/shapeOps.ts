@@ -2,7 +2,7 @@
 
 import { clampOpacity, opacityAtOffset } from '#shared/lines/placementLines';
 import type { Clip } from '#shared/types/project';
-import type { ClipEdit } from '../clipEdits';
+import type { ClipEdit } from './clipEdits';
 import { drawnClips } from './drawnOps';
 import { currentEvent, pinNextEvent } from './eventOps';
 

@@ -1,7 +1,7 @@
 import { gradeAmountOf } from '#shared/grade/gradeAmounts';
 import type { Track } from '#shared/types/project';
 import { make } from '../../parts/make';
-import { commitGradeAmount, previewGradeAmount } from '../../state/gradeCommands';
+import { commitGradeAmount, previewGradeAmount } from '../../state/ops/gradeCommands';
 import { trackGrade } from '../../state/ops/gradeOps';
 import type { ProjectStore } from '../../state/projectStore';
 import { RulerRows } from '../inspector/rulerRows';

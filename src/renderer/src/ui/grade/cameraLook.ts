@@ -5,7 +5,7 @@ import { complete, fw, refuse, status } from '../../faywick/fw';
 import { smallKey } from '../../faywick/smallKey';
 import { lookLut, putLookLut } from '../../grade/lookLutCache';
 import { make } from '../../parts/make';
-import { setTrackGradeCamera, setTrackGradeLook } from '../../state/gradeCommands';
+import { setTrackGradeCamera, setTrackGradeLook } from '../../state/ops/gradeCommands';
 import { trackGrade } from '../../state/ops/gradeOps';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';

@@ -19,14 +19,14 @@ import { showSwitch } from '../../faywick/switchKey';
 import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
 import { make, setText } from '../../parts/make';
 import { SegSlot } from '../../parts/segSlot';
+import { undoHint } from '../../state/keyText';
 import {
   commitKeyAmount,
   deleteKey,
   previewKeyAmount,
   switchKey,
   switchKeyMode,
-} from '../../state/keyCommands';
-import { undoHint } from '../../state/keyText';
+} from '../../state/ops/keyCommands';
 import { keyableClips } from '../../state/ops/keyOps';
 import type { ProjectStore } from '../../state/projectStore';
 import type { ClipPanel, ShownClip } from '../inspector/panel';

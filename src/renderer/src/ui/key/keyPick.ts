@@ -3,8 +3,8 @@ import { keyModeOf } from '#shared/key/keyAmounts';
 import { findClip } from '#shared/project/clips';
 import type { Clip } from '#shared/types/project';
 import { complete, status } from '../../faywick/fw';
-import { pickKeyColor } from '../../state/keyCommands';
 import { undoHint } from '../../state/keyText';
+import { pickKeyColor } from '../../state/ops/keyCommands';
 import type { ProjectStore } from '../../state/projectStore';
 import { PickRow } from '../grade/pickRow';
 

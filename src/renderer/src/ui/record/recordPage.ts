@@ -17,7 +17,7 @@ import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { attachPackedColumns } from '../inspector/packedColumns';
 import { panelMode } from '../layout/panelModes';
-import { SOURCE_KEY } from './recordActions';
+import { SOURCE_KEY } from './sourceKeys';
 import { isRecording } from './take';
 
 interface SourceKey {

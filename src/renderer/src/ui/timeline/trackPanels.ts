@@ -7,7 +7,7 @@ import { complete, status } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
 import { fxTrackOpen, gradeTrackOpen, openFxFor } from '../../state/panelRouting';
 import type { ProjectStore } from '../../state/projectStore';
-import { panelMode, setPanelMode } from '../layout/panelModes';
+import { panelMode } from '../layout/panelModes';
 import type { LayerKey } from './keyLayer';
 
 // A video track's color grade and an audio track's effects open in the inspector, which shows one thing at a time.
@@ -39,7 +39,6 @@ export function trackPanelKey(store: ProjectStore, trackId: string, kind: TrackK
 export function openGrade(store: ProjectStore, trackId: string): void {
   const isOpen = panelMode() === 'editor' && gradeTrackOpen(store)?.id === trackId;
   store.changeView({ panel: isOpen ? null : { kind: 'grade', trackId } });
-  setPanelMode('editor');
   const name = store.getTrack(trackId)?.name ?? 'the track';
   if (isOpen) {
     complete(null, null, 'settle');
@@ -55,7 +54,6 @@ export function openFx(store: ProjectStore, trackId: string): void {
   const isOpen = panelMode() === 'editor' && fxTrackOpen(store)?.id === trackId;
   if (isOpen) store.changeView({ panel: null });
   else openFxFor(store, trackId);
-  setPanelMode('editor');
   const name = store.getTrack(trackId)?.name ?? 'the track';
   if (isOpen) {
     complete(null, null, 'settle');

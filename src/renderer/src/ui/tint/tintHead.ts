@@ -5,10 +5,10 @@ import { smallKey } from '../../faywick/smallKey';
 import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
 import { make, setText } from '../../parts/make';
 import { undoHint } from '../../state/keyText';
+import { resetTintAt } from '../../state/ops/tintCommands';
+import { removeTintTrackAction, toggleTintAction } from '../../state/ops/tintTrackCommands';
 import type { ProjectStore } from '../../state/projectStore';
-import { resetTintAt } from '../../state/tintCommands';
 import { settingNote } from '../inspector/settingColumn';
-import { removeTintTrackAction, toggleTintAction } from './tintActions';
 
 /** Whether the tint shows, what is being edited, and the keys that act on all of it. */
 export class TintHead {

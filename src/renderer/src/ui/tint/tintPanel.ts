@@ -6,15 +6,15 @@ import { complete, status } from '../../faywick/fw';
 import { make } from '../../parts/make';
 import { SegSlot } from '../../parts/segSlot';
 import { SwatchRow } from '../../parts/swatchRow';
-import { tintPanelOpen } from '../../state/panelRouting';
-import type { ProjectStore } from '../../state/projectStore';
 import {
   commitTintRow,
   previewTintRow,
   setTintColorAt,
   setTintEase,
   type TintRuler,
-} from '../../state/tintCommands';
+} from '../../state/ops/tintCommands';
+import { tintPanelOpen } from '../../state/panelRouting';
+import type { ProjectStore } from '../../state/projectStore';
 import type { OpenedPanel } from '../inspector/panel';
 import { RulerRows } from '../inspector/rulerRows';
 import { TintHead } from './tintHead';

@@ -8,7 +8,7 @@ export interface HeldTime {
 }
 
 /** An edit that changed time, and where the window's own times lay before and after it. */
-export interface TimeStep {
+interface TimeStep {
   readonly time: TimeChange;
   readonly fromSec: readonly number[];
   readonly toSec: readonly number[];

@@ -1,7 +1,7 @@
 import type { Clip } from '#shared/types/project';
 import { complete, fw, refuse, status } from '../../../faywick/fw';
 import { showSwitch } from '../../../faywick/switchKey';
-import { switchHum } from '../../../state/ops/denoiseCommands';
+import { switchHum } from '../../../state/ops/noiseCommands';
 import type { ProjectStore } from '../../../state/projectStore';
 
 /** Takes steady tones out as well. */

@@ -11,8 +11,14 @@ import { registerUi } from '../../../faywick/uiRegistry';
 import { IconSwitch } from '../../../parts/iconSwitch';
 import { bezel, make, setText } from '../../../parts/make';
 import { cleanAudio } from '../../../state/cleanAudio';
-import { commitNoiseAmount, noiseTargets, switchDeclick } from '../../../state/ops/denoiseCommands';
-import { learnNoiseAction, removeNoiseAction, toggleNoiseAction } from '../../../state/ops/noiseActions';
+import {
+  commitNoiseAmount,
+  learnNoiseAction,
+  noiseTargets,
+  removeNoiseAction,
+  switchDeclick,
+  toggleNoiseAction,
+} from '../../../state/ops/noiseCommands';
 import type { ProjectStore } from '../../../state/projectStore';
 import type { ClipPanel } from '../panel';
 import { RulerRows } from '../rulerRows';

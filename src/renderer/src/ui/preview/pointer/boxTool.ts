@@ -5,7 +5,7 @@ import type { Drawn } from '#shared/types/drawn';
 import { complete } from '../../../faywick/fw';
 import { uiEl } from '../../../faywick/uiRegistry';
 import type { DragTool } from '../../../parts/dragLoop';
-import { commitClipEdit, previewClipEdit } from '../../../state/clipEdits';
+import { commitClipEdit, previewClipEdit } from '../../../state/ops/clipEdits';
 import { type BoxEdge, boxEdgeAt, resizedBox } from '../../../state/ops/drawnBox';
 import { drawnEdit } from '../../../state/ops/drawnOps';
 import type { ProjectStore } from '../../../state/projectStore';

@@ -1,9 +1,9 @@
 import { tintEventEnd } from '#shared/tint/cleanTintTrack';
+import { describeTintEvent } from '#shared/tint/tintWords';
+import { slideTintEvent, stretchTintEvent } from '../../../state/ops/tintCommands';
 import { findTintEvent } from '../../../state/ops/tintOps';
+import { addTintEventAction, showTintPanel } from '../../../state/ops/tintTrackCommands';
 import { ports } from '../../../state/ports';
-import { slideTintEvent, stretchTintEvent } from '../../../state/tintCommands';
-import { addTintEventAction, showTintPanel } from '../../tint/tintActions';
-import { describeTintEvent } from '../../tint/tintWords';
 import type { Click } from '../clicks';
 import { timeUnder } from '../layout';
 import type { TimelineTool, ToolStarter } from '../tools/tool';

@@ -2,12 +2,12 @@ import { newId } from '#shared/ids';
 import { titleName } from '#shared/titles/titleLayout';
 import type { MediaAsset } from '#shared/types/project';
 import { cloneTitle, defaultTitle, TITLE_SEC, type TitleDoc } from '#shared/types/title';
-import { logError } from './log';
-import { trackOverPicture } from './ops/drawnTracks';
-import { insertAsset } from './ops/insertOps';
-import { ports } from './ports';
-import type { ProjectStore } from './projectStore';
-import { type TitleFile, titleFileFor, writeTitleFile } from './titlePictures';
+import { logError } from '../log';
+import { ports } from '../ports';
+import type { ProjectStore } from '../projectStore';
+import { type TitleFile, titleFileFor, writeTitleFile } from '../titlePictures';
+import { trackOverPicture } from './drawnTracks';
+import { insertAsset } from './insertOps';
 
 export const TITLE_NOT_WRITTEN = 'Title: could not write its picture file.';
 

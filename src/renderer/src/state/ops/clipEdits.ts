@@ -2,7 +2,7 @@
 
 import { findClips } from '#shared/project/clips';
 import type { Project } from '#shared/types/project';
-import type { ProjectStore } from './projectStore';
+import type { ProjectStore } from '../projectStore';
 
 /** Sets these clips as they are at a time; true when that is a change. */
 export type ClipEdit = (

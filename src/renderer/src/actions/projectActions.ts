@@ -1,8 +1,9 @@
 import type { ActionContext, Actions } from '../input/dispatcher';
-import { toggleMediaBinNarrow } from '../state/mediaBinNarrow';
+import { importMedia } from '../project/importFiles';
+import { newProject, openProject, saveProject } from '../project/projectLife';
+import { toggleMediaBinNarrow } from '../state/ops/viewSwitches';
 import { ports } from '../state/ports';
-import { importMedia } from './importFiles';
-import { newProject, openProject, saveProject } from './projectLife';
+import { openSequenceDialog } from '../ui/imageSequence/sequenceDialog';
 
 export const projectActions: Actions = {
   'project.new': ({ store, clock }) => {
@@ -13,6 +14,7 @@ export const projectActions: Actions = {
   'project.save': (context) => save(context, false),
   'project.saveAs': (context) => save(context, true),
   'media.import': ({ store }) => importMedia(store),
+  'media.importSequence': ({ store }) => openSequenceDialog(store),
   'media.toggleNarrow': ({ store }) => toggleMediaBinNarrow(store),
 };
 

@@ -1,6 +1,7 @@
 import type { GradeRuler } from '#shared/grade/gradeAmounts';
 import type { CameraLog, ColorGrade, GradeLook } from '#shared/types/grade';
 import type { Project } from '#shared/types/project';
+import type { ProjectStore } from '../projectStore';
 import {
   pasteGrade,
   resetGrade,
@@ -10,8 +11,7 @@ import {
   setGradeLook,
   setLookIntensity,
   videoTrack,
-} from './ops/gradeOps';
-import type { ProjectStore } from './projectStore';
+} from './gradeOps';
 
 type Change = (project: Project) => boolean;
 

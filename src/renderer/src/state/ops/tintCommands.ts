@@ -1,7 +1,8 @@
 import { frameSec } from '#shared/project/time';
 import type { Project } from '#shared/types/project';
 import type { TintAmount, TintEase, TintLook } from '#shared/types/tint';
-import { appSetting } from './appSettingsStore';
+import { appSetting } from '../appSettingsStore';
+import type { ProjectStore } from '../projectStore';
 import {
   type AddedTintEvent,
   addTintEvent,
@@ -21,8 +22,7 @@ import {
   setTintEventLength,
   type TintPreset,
   type TintTimes,
-} from './ops/tintOps';
-import type { ProjectStore } from './projectStore';
+} from './tintOps';
 
 export function insertTintTrack(store: ProjectStore): boolean {
   return store.editLook(addTintTrack);

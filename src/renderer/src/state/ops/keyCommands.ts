@@ -1,6 +1,6 @@
 import type { KeyAmount, KeyMode } from '#shared/types/key';
-import { removeKey, setKeyAmount, setKeyColor, setKeyEnabled, setKeyMode } from './ops/keyOps';
-import type { ProjectStore } from './projectStore';
+import type { ProjectStore } from '../projectStore';
+import { removeKey, setKeyAmount, setKeyColor, setKeyEnabled, setKeyMode } from './keyOps';
 
 type ClipIds = readonly string[];
 

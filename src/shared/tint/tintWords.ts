@@ -1,5 +1,5 @@
-import type { TintEvent, TintLook } from '#shared/types/tint';
-import { formatTimecode, shortNumber } from '#shared/words';
+import type { TintEvent, TintLook } from '../types/tint';
+import { formatTimecode, shortNumber } from '../words';
 
 /** A look as it stands in a sentence. */
 export function describeLook(look: TintLook): string {

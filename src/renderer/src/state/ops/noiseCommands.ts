@@ -4,14 +4,58 @@ import { loudnessOf, pickNoisePrint, printFromRange } from '#shared/denoise/nois
 import { findClips } from '#shared/project/clips';
 import type { TimeRange } from '#shared/project/time';
 import { peakInRange } from '#shared/sound/peakMath';
-import type { NoisePrint } from '#shared/types/denoise';
+import type { DenoiseMode, NoisePrint } from '#shared/types/denoise';
 import type { Clip } from '#shared/types/project';
 import { flaggedArea } from '../flags';
 import { keyText } from '../keyText';
 import { type Control, ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
 import { spectrumReady } from '../spectra';
-import { deleteNoise, learnNoisePrints, noiseTargets, switchNoise } from './denoiseCommands';
+import {
+  noiseClips,
+  removeNoise,
+  setNoiseAmount,
+  setNoiseDeclick,
+  setNoiseHum,
+  setNoiseMode,
+  setNoiseOn,
+  setNoisePrints,
+} from './denoiseOps';
+
+type Ids = readonly string[];
+
+/** The clips that noise reduction applies to among the selected ones. */
+export function noiseTargets({ project, selectedClipIds }: ProjectStore): string[] {
+  return noiseClips(project, selectedClipIds).map(({ id }) => id);
+}
+
+function switchNoise(store: ProjectStore, ids: Ids, on: boolean): boolean {
+  return store.edit(() => setNoiseOn(store.project, ids, on));
+}
+
+export function commitNoiseAmount(store: ProjectStore, ids: Ids, amount: number): boolean {
+  return store.edit(() => setNoiseAmount(store.project, ids, amount));
+}
+
+export function switchNoiseMode(store: ProjectStore, ids: Ids, mode: DenoiseMode): boolean {
+  return store.edit(() => setNoiseMode(store.project, ids, mode));
+}
+
+export function switchDeclick(store: ProjectStore, ids: Ids, on: boolean): boolean {
+  return store.edit(() => setNoiseDeclick(store.project, ids, on));
+}
+
+export function switchHum(store: ProjectStore, ids: Ids, on: boolean): boolean {
+  return store.edit(() => setNoiseHum(store.project, ids, on));
+}
+
+function learnNoisePrints(store: ProjectStore, prints: ReadonlyMap<string, NoisePrint>): boolean {
+  return store.edit(() => setNoisePrints(store.project, prints));
+}
+
+function deleteNoise(store: ProjectStore, ids: Ids): boolean {
+  return store.edit(() => removeNoise(store.project, ids));
+}
 
 const NO_CLIP = 'select a clip with sound first (click it on the timeline).';
 

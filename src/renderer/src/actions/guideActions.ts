@@ -1,10 +1,10 @@
 import { plural } from '#shared/words';
-import type { Actions } from '../../../input/dispatcher';
-import { ctrlKey } from '../../../state/keyText';
-import { addGuide } from '../../../state/ops/guideOps';
-import { ports, type UiTarget } from '../../../state/ports';
-import type { ProjectStore } from '../../../state/projectStore';
-import { removeGuidesWithFlash } from './removeGuides';
+import type { Actions } from '../input/dispatcher';
+import { ctrlKey } from '../state/keyText';
+import { addGuide } from '../state/ops/guideOps';
+import { ports, type UiTarget } from '../state/ports';
+import type { ProjectStore } from '../state/projectStore';
+import { removeGuidesWithFlash } from '../ui/preview/guides/removeGuides';
 
 export const guideActions: Actions = {
   'guides.toggleVisible': ({ store }) => toggleVisible(store),

@@ -1,12 +1,12 @@
 import { newId } from '#shared/ids';
 import { emptyStoryboard } from '#shared/types/storyboard';
-import type { ActionContext, Actions } from '../../input/dispatcher';
-import { lastBinRow } from '../../parts/mediaRows';
-import { logError } from '../../state/log';
-import { addStoryboard } from '../../state/ops/storyboardOps';
-import { ports } from '../../state/ports';
-import { storyboardFont } from './storyboardFont';
-import { STORYBOARD_HINT } from './storyboardHint';
+import type { ActionContext, Actions } from '../input/dispatcher';
+import { lastBinRow } from '../parts/mediaRows';
+import { logError } from '../state/log';
+import { addStoryboard } from '../state/ops/storyboardOps';
+import { ports } from '../state/ports';
+import { storyboardFont } from '../ui/storyboard/storyboardFont';
+import { STORYBOARD_HINT } from '../ui/storyboard/storyboardHint';
 
 const HINT_SIZE = 56;
 

@@ -1,7 +1,7 @@
 import { type CurveChannel, neutralCurve, type ShotMatch } from '#shared/types/grade';
+import type { ProjectStore } from '../projectStore';
 import { gradeDrag } from './gradeCommands';
-import { setGradeCurve, setGradeMatch, setGradeWheelPush, setGradeWhiteBalance } from './ops/gradePartOps';
-import type { ProjectStore } from './projectStore';
+import { setGradeCurve, setGradeMatch, setGradeWheelPush, setGradeWhiteBalance } from './gradePartOps';
 
 export const { preview: previewGradeCurve, commit: commitGradeCurve } = gradeDrag('curve', setGradeCurve);
 export const { preview: previewGradeWheel, commit: commitGradeWheel } = gradeDrag('wheel', setGradeWheelPush);

@@ -1,11 +1,10 @@
+import { describeLook } from '#shared/tint/tintWords';
 import type { TintEvent } from '#shared/types/tint';
 import { shortNumber } from '#shared/words';
-import type { Actions } from '../../input/dispatcher';
-import { appSetting } from '../../state/appSettingsStore';
-import { undoHint } from '../../state/keyText';
-import type { AddedTintEvent, TintPreset } from '../../state/ops/tintOps';
-import { type Control, ports } from '../../state/ports';
-import type { ProjectStore } from '../../state/projectStore';
+import { appSetting } from '../appSettingsStore';
+import { undoHint } from '../keyText';
+import { type Control, ports } from '../ports';
+import type { ProjectStore } from '../projectStore';
 import {
   addTintEventAtPlayhead,
   deleteTintTrack,
@@ -13,15 +12,8 @@ import {
   removeTintEvent,
   switchTint,
   tintPresetAtPlayhead,
-} from '../../state/tintCommands';
-import { setPanelMode } from '../layout/panelModes';
-import { describeLook } from './tintWords';
-
-export const tintActions: Actions = {
-  'tint.addTrack': ({ store }) => insertTintTrackAction(store),
-  'tint.addEvent': ({ store }) => addTintEventAction(store, ports.feedback.uiEl('eventAddAny')),
-  'tint.toggle': ({ store }) => toggleTintAction(store, ports.feedback.uiEl('tintOn')),
-};
+} from './tintCommands';
+import type { AddedTintEvent, TintPreset } from './tintOps';
 
 export const PRESET_WORDS: Readonly<Record<TintPreset, string>> = {
   black: 'Fade to Black',
@@ -34,10 +26,9 @@ export const PRESET_WORDS: Readonly<Record<TintPreset, string>> = {
 /** Picks this event, too, so that Delete removes it. */
 export function showTintPanel(store: ProjectStore, eventId?: string): void {
   store.changeView({ panel: { kind: 'tint' }, picked: eventId ? { kind: 'tintEvent', eventId } : null });
-  setPanelMode('editor');
 }
 
-function insertTintTrackAction(store: ProjectStore): void {
+export function insertTintTrackAction(store: ProjectStore): void {
   const { feedback } = ports;
   const isNew = insertTintTrack(store);
   showTintPanel(store);

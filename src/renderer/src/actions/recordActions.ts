@@ -1,6 +1,6 @@
 import { fileNameOf } from '#shared/paths';
 import { type CaptureKind, SOURCE_NAME } from '#shared/types/capture';
-import { captionScript, scriptFromFile } from '../../capture/prompterScript';
+import { captionScript, scriptFromFile } from '../capture/prompterScript';
 import {
   type Assist,
   isSourceOn,
@@ -8,19 +8,14 @@ import {
   setPrompterPath,
   setRecordAssist,
   setRecordSource,
-} from '../../capture/recordSettings';
-import { complete, refuse, status } from '../../faywick/fw';
-import { uiEl } from '../../faywick/uiRegistry';
-import type { Actions } from '../../input/dispatcher';
-import { ports, type UiTarget } from '../../state/ports';
-import type { ProjectStore } from '../../state/projectStore';
-import { isRecording, toggleRecord } from './take';
-
-export const SOURCE_KEY: Readonly<Record<CaptureKind, UiTarget>> = {
-  screen: 'recordScreen',
-  camera: 'recordCamera',
-  voice: 'recordVoice',
-};
+} from '../capture/recordSettings';
+import { complete, refuse, status } from '../faywick/fw';
+import { uiEl } from '../faywick/uiRegistry';
+import type { Actions } from '../input/dispatcher';
+import { ports } from '../state/ports';
+import type { ProjectStore } from '../state/projectStore';
+import { SOURCE_KEY } from '../ui/record/sourceKeys';
+import { isRecording, toggleRecord } from '../ui/record/take';
 
 const ASSIST_SAY: Readonly<Record<Assist, string>> = {
   none: 'While recording: nothing else happens.',

@@ -1,8 +1,8 @@
-import { complete } from '../../faywick/fw';
-import type { Actions } from '../../input/dispatcher';
-import type { ProjectStore } from '../../state/projectStore';
-import { type PanelMode, panelMode, panelModeTarget, setPanelMode } from './panelModes';
-import { type PreviewSide, setPreviewSide } from './previewSide';
+import { complete } from '../faywick/fw';
+import type { Actions } from '../input/dispatcher';
+import type { ProjectStore } from '../state/projectStore';
+import { type PanelMode, panelMode, panelModeTarget, setPanelMode } from '../ui/layout/panelModes';
+import { type PreviewSide, setPreviewSide } from '../ui/layout/previewSide';
 
 export const layoutActions: Actions = {
   'panel.keys': () => bringForward('keys'),

@@ -1,0 +1,9 @@
+import type { Actions } from '../input/dispatcher';
+import { addTintEventAction, insertTintTrackAction, toggleTintAction } from '../state/ops/tintTrackCommands';
+import { ports } from '../state/ports';
+
+export const tintActions: Actions = {
+  'tint.addTrack': ({ store }) => insertTintTrackAction(store),
+  'tint.addEvent': ({ store }) => addTintEventAction(store, ports.feedback.uiEl('eventAddAny')),
+  'tint.toggle': ({ store }) => toggleTintAction(store, ports.feedback.uiEl('tintOn')),
+};
