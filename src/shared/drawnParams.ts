@@ -16,7 +16,7 @@ function paramPoints(clip: Timed, key: string, own: ParamValue | undefined): Par
   return valueLine(clip.events, ({ params }) => ownValue(params, key), own);
 }
 
-/** Without what every record inherits, such as "constructor". */
+/** A record also inherits names, such as "constructor", which are no settings. */
 function ownValue(params: Record<string, ParamValue> | undefined, key: string): ParamValue | undefined {
   return params && Object.hasOwn(params, key) ? params[key] : undefined;
 }
@@ -45,7 +45,7 @@ export function docAtOffset<Doc extends object>(
   return docWith(doc, clip, keys, (key, own) => paramAtOffset(clip, key, own, offsetSec));
 }
 
-/** The document with these settings as `valueFor` answers them: the very same one when no event changes any. */
+/** The document with these settings as `valueFor` answers them; the very same object when no event changes any. */
 export function docWith<Doc extends object>(
   doc: Doc,
   clip: Timed,

@@ -5,17 +5,17 @@ import type { DrawnKind } from '../types/drawn';
 import type { MediaAsset } from '../types/project';
 
 interface ClipTraits {
-  /** Can be played faster or slower. */
+  /** The clip can be played faster or slower. */
   readonly hasSpeed: boolean;
   /** Its picture has a size of its own, which is fitted into the frame. */
   readonly fitsFrame: boolean;
-  /** A colour of it can be keyed out. */
+  /** A colour of the picture can be keyed out. */
   readonly canKey: boolean;
-  /** Takes motion effects. */
+  /** The picture takes motion effects. */
   readonly canMove: boolean;
-  /** Its picture file was made from a document of its media: a copy gets one of its own. */
+  /** The program makes the picture file from a document of the medium: a copied medium gets a file of its own. */
   readonly isRemade: boolean;
-  /** Whether the program draws it at every moment from a document of the clip, and of which kind. */
+  /** The kind of document in the clip from which the program draws the picture at every moment; null for all others. */
   readonly drawnFrom: DrawnKind | null;
 }
 

@@ -14,7 +14,7 @@ import { type PlacedRect, placeSource } from './placeSource';
 
 type Asset = MediaAsset | null | undefined;
 
-/** The document that such a clip is drawn from; with an offset from the clip's start, as its events make it then. */
+/** The document of a drawn clip of this kind; with an offset from the clip's start, as its events make it then. */
 export function drawnDoc<Kind extends DrawnKind>(
   kind: Kind,
   clip: Clip,
@@ -55,7 +55,7 @@ export function isDrawnClip(clip: Clip, asset: Asset): boolean {
   return traitsOf(asset).drawnFrom !== null || motionOf(clip, asset) !== null;
 }
 
-/** How long a clip takes to come on screen by what is drawn of it. */
+/** How long a drawn clip or a moving still takes to appear by itself, without a transition. */
 export function entranceSec(clip: Clip, asset: Asset): number {
   const { drawnFrom } = traitsOf(asset);
   if (drawnFrom) return DRAWN_RULES[drawnFrom].entranceSec(clipDurationSec(clip));

@@ -40,11 +40,11 @@ export interface PictureAt {
   /** Applied before fades and dimming, as is the key. */
   grade: ColorGrade | null;
   key: ChromaKey | null;
-  /** What the program draws it from, as the clip's events make it at this time; null when its file is shown. */
+  /** What the program draws the picture from, as events make it at this time; null when the clip's file is shown. */
   drawn: Drawn | DrawnMotion | null;
 }
 
-/** A player at the very end of a file has ended. This far before it the last picture shows, however short that is. */
+/** A player at the very end of a file has ended. This far before the end it shows the last picture, however short. */
 const LAST_PICTURE_SEC = 0.002;
 
 /**
@@ -83,7 +83,7 @@ function heldSourceSec(clip: Clip, asset: MediaAsset, sec: number): number {
   return Math.min(lastSec, Math.max(0, playedSourceAt(clip, sec)));
 }
 
-/** Where a clip's picture is at a time, before its transitions. */
+/** The place of a clip's picture at a time, without its transitions. */
 function pictureRectAt(
   project: Project,
   clip: Clip,

@@ -11,7 +11,7 @@ export interface DrawnDocs {
 }
 export type DrawnKind = keyof DrawnDocs;
 
-/** The media bin has one entry behind all clips of a kind. It is marked under the kind's name. */
+/** The media bin has one entry behind all clips of a kind, with this mark under the name of the kind. */
 export type DrawnMark = true | ShapeKind;
 
 /** A document with its kind. */

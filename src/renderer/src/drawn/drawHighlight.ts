@@ -21,7 +21,7 @@ interface HighlightFrame {
 
 type Light<Look> = Extract<LightAt, { look: Look }>;
 
-/** Of a lap. */
+/** The length of the comet's tail, as a share of a lap. */
 const TAIL = 0.22;
 const TAIL_STEPS = 26;
 const SWEEP_ANGLE = (20 * Math.PI) / 180;
@@ -48,7 +48,7 @@ function highlightDrawing({ clip, opacity, ...at }: PictureAt, doc: HighlightDoc
   };
 }
 
-/** Hands put lights anywhere: on whole pixels equal ones look the same all over, and an export draws them once. */
+/** Hands put lights anywhere. On whole pixels equal lights make equal pictures, which an export draws only once. */
 function onWholePixels({ centerX, centerY, ...size }: PlacedRect): PlacedRect {
   return { centerX: Math.round(centerX), centerY: Math.round(centerY), ...size };
 }

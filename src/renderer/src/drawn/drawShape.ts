@@ -12,7 +12,7 @@ interface ShapeFrame {
   readonly doc: ShapeDoc;
   /** The box in canvas pixels. */
   readonly rect: PlacedRect;
-  /** Of the box to the document's, by which all its lengths grow. */
+  /** How much larger the box is than the document's: all lengths of the document grow with it. */
   readonly scale: number;
   readonly opacity: number;
 }
@@ -27,7 +27,7 @@ interface Geometry {
   readonly stroke: number;
 }
 
-/** What casts the shadow lies this far to the left, off every surface: only its shadow lands on one. */
+/** The form that casts the shadow is drawn this far to the left, off the surface: only its shadow lands there. */
 const FAR = 100_000;
 
 export const SHAPE_DRAWING: KindDrawing<ShapeDoc> = {

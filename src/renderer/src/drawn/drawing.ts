@@ -7,21 +7,21 @@ import type { Surface } from './surface';
 /** A clip's picture at one moment, ready to be drawn. */
 export interface Drawing {
   /**
-   * All that it depends on but the clip's picture file: two drawings with the same look are the same picture, and
-   * where only the middle of `rect` differs, the same one in another place.
+   * All that the drawing depends on but the clip's picture file: drawings with the same look are the same picture,
+   * and where only the middle of `rect` differs, the same picture in another place.
    */
   readonly look: { readonly rect: PlacedRect };
-  /** The part of the canvas that it can paint. */
+  /** The part of the canvas that the drawing can paint. */
   readonly bounds: Box;
-  /** The medium whose picture file it is drawn from; null when it needs none. */
+  /** The medium whose picture file has to be given to `draw`; null when no file is needed. */
   readonly file: MediaAsset | null;
-  /** On a surface laid out in canvas pixels; `pxScale` is device pixels for each. Without its file it draws nothing. */
+  /** On a surface laid out in canvas pixels; `pxScale` is device pixels for each. Without its file nothing is drawn. */
   draw(surface: Surface, pxScale: number, image: ImageBitmap | null): void;
 }
 
 /** How the clips of a kind are drawn. */
 export interface KindDrawing<Doc> {
   drawingOf(picture: PictureAt, doc: Doc, sec: number): Drawing;
-  /** Its picture in the media bin, on a dark square with sides of ENTRY_PX. */
+  /** Draws the kind's picture in the media bin, on a dark square with sides of ENTRY_PX. */
   drawEntry(surface: Surface): void;
 }

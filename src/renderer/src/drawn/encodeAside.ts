@@ -7,7 +7,7 @@ const encoder = new Thread<EncoderJobs>(
   () => new Worker(new URL('./encoder.ts', import.meta.url), { type: 'module' }),
 );
 
-/** For the window, on whose own thread the browser encodes only when it finds it idle, or after a second. */
+/** A surface as a file. On the window's own thread the browser would wait for an idle moment, or for a second. */
 export async function encodeAside(surface: OffscreenCanvas, options = PNG): Promise<Blob> {
   return await encoder.ask('encode', moved(await createImageBitmap(surface)), options);
 }

@@ -9,15 +9,15 @@ interface MotionImage {
 /** The pictures that moving stills are drawn from, by address, the longest held first. */
 const images = new Map<string, MotionImage>();
 const MAX_KEPT = 24;
-/** Of all of them; unlike those of the page, the browser can't let go of them by itself. */
+/** Of all kept pictures together: the browser can't let go of them by itself, as it does with a page's images. */
 const MAX_PIXELS = 100_000_000;
-/** The longest side at which one is ever drawn. */
+/** The longest side at which a moving still is ever drawn. */
 const MAX_SIDE = 4096;
-/** One that cannot be read is tried again after this long: the preview asks at every display refresh. */
+/** A file that can't be read is tried again after this long: the preview asks at every display refresh. */
 const RETRY_MS = 1000;
 const listeners: (() => void)[] = [];
 
-/** Null until it has loaded, which asking starts. */
+/** Null until the picture has loaded. The first question starts that. */
 export function motionImage(asset: MediaAsset): ImageBitmap | null {
   return entryFor(asset).picture;
 }
@@ -26,7 +26,7 @@ export function loadMotionImage(asset: MediaAsset): Promise<ImageBitmap> {
   return entryFor(asset).done;
 }
 
-/** Called each time one has loaded. */
+/** The listener hears of each picture that has loaded. */
 export function onMotionImageReady(listener: () => void): void {
   listeners.push(listener);
 }

@@ -7,7 +7,7 @@ type Layer = OffscreenCanvasRenderingContext2D;
 
 const CLEAR = 'rgba(255,255,255,0)';
 const scratches: Layer[] = [];
-/** Each picture at the size that it was drawn at last: most effects leave it there, and a photo has many pixels. */
+/** Each picture in the size in which it was drawn last: most effects keep the size, and a photo has many pixels. */
 const sized = new WeakMap<ImageBitmap, Layer>();
 
 /** Only to be read. */
@@ -150,7 +150,7 @@ export function wipeReveal(layer: Layer, reveal: number, edge: number): void {
   layer.clearRect(x, 0, width - x, height);
 }
 
-/** A small picture is as good for what is blurred so much, in its own pixels. */
+/** The layer is shrunk until its light is blurred by this many pixels: that looks the same, and takes less time. */
 const BLOOM_BLUR_PX = 4;
 const WIDE_BLUR = 2.2;
 

@@ -1,2 +1,2 @@
-/** What is drawn on, in the window and beside it. */
+/** What is drawn on, in the window and on its threads. */
 export type Surface = Omit<OffscreenCanvasRenderingContext2D, 'canvas'>;

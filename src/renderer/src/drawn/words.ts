@@ -9,7 +9,7 @@ export function directionOf(line: string): CanvasDirection {
   return RIGHT_TO_LEFT.test(letter) ? 'rtl' : 'ltr';
 }
 
-/** A letter whose face has not come yet would silently be drawn in another one. Answers whether any had to come. */
+/** Letters whose typeface has not loaded would silently be drawn in another face. Answers whether any had to load. */
 export async function loadFaces(font: string, words: string): Promise<boolean> {
   if (document.fonts.check(font, words)) return false;
   await document.fonts.load(font, words);

@@ -9,7 +9,7 @@ import { ports } from '../state/ports';
 
 const LOAD_TIMEOUT_MS = 10_000;
 
-/** Those of the pictures that the program draws itself, each on a canvas of its own. */
+/** The pictures among these that the program draws itself, each on a canvas of its own. */
 export function drawnFrames(
   pictures: readonly PictureAt[],
   sec: number,

@@ -43,7 +43,7 @@ export function takeLook(path: string, lut: CubeLut | null): void {
   painter.tell('takeLook', path, lut && moved(lut, [lut.data.buffer]));
 }
 
-/** A film's picture can't be copied. */
+/** A `VideoFrame` goes over to the painter, or it would have to be closed here. */
 function withPicture<Wish extends { readonly picture: ShotPicture | null }>(wish: Wish): Wish {
   return wish.picture instanceof VideoFrame ? moved(wish, [wish.picture]) : wish;
 }

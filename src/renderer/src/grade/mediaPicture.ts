@@ -18,7 +18,7 @@ export function pictureSize(media: PreviewMedia): { width: number; height: numbe
   return isThere ? { width: videoWidth, height: videoHeight } : null;
 }
 
-/** As shot: a photo's address, as it would hold up the window to be decoded here. Null when there is none to be had. */
+/** The picture as shot; of a photo the address, since decoding it here would halt the window. Null without a picture. */
 export async function pictureOf(media: PreviewMedia): Promise<VideoFrame | string | null> {
   if (media instanceof HTMLImageElement) return media.src;
   if (media instanceof HTMLCanvasElement) return new VideoFrame(media, { timestamp: 0 });

@@ -6,7 +6,7 @@ export type PreviewMedia = HTMLVideoElement | HTMLImageElement | HTMLCanvasEleme
 const media = new Map<string, PreviewMedia>();
 let frame: HTMLElement | null = null;
 
-/** Null takes the clip's element out again. */
+/** With null the clip has no element any more. */
 export function setPreviewMedia(clipId: string, element: PreviewMedia | null): void {
   if (element) media.set(clipId, element);
   else media.delete(clipId);

@@ -12,13 +12,13 @@ export interface TrackFrame {
   readonly height: number;
 }
 
-/** The one on top, when the track has several. */
+/** Of several pictures on the track the top one. */
 export function trackPictureAt(store: ProjectStore, trackId: string): PictureAt | undefined {
   const pictures = pictureLayersAt(store.project, store.playheadSec, store.index());
   return pictures.findLast(({ clip }) => clip.trackId === trackId);
 }
 
-/** Null while there is none to read. */
+/** Null while no picture can be read. */
 export function trackFrameAt(store: ProjectStore, trackId: string): TrackFrame | null {
   const picture = trackPictureAt(store, trackId);
   const media = picture && previewMedia(picture.clip.id);

@@ -29,7 +29,7 @@ const NOTHING: Report = { news: 'none', warning: '' };
 const LOOK_AGAIN_MS = 3000;
 /** Files often change together, as when all shots are rendered anew: the project follows them together, too. */
 const CATCH_UP_MS = 200;
-/** No file has it. */
+/** Differs from the mark of every file, so that the file is read. */
 const NO_MARK = '';
 
 const known = new Map<string, KnownFile>();
@@ -85,12 +85,12 @@ export function followFiles(store: ProjectStore, media = store.project.assets): 
   return follow(store, media, false);
 }
 
-/** The project tells of these media as they were when it was saved, or of another file. */
+/** For media that the project describes as they were when it was saved, or by another file: all files are read. */
 export function readFilesAnew(store: ProjectStore, media = store.project.assets): Promise<void> {
   return follow(store, media, true);
 }
 
-/** With `readsAnew` also files that are as they were at the last look are read. */
+/** With `readsAnew` files that have not changed since the last look are read, too. */
 async function follow(store: ProjectStore, media: readonly MediaAsset[], readsAnew: boolean): Promise<void> {
   for (const asset of media) lookedAt.add(lookOf(asset));
   const files = [...new Map(media.filter(isFile).map((asset) => [asset.path, asset])).values()];

@@ -12,7 +12,7 @@ import { encode } from '../encode';
 
 /** How a clip's frames come about. */
 export interface FramePlan {
-  /** The part of the canvas that any of them paints; null when none does. */
+  /** The part of the canvas that any of the frames paints; null when none does. */
   readonly box: Box | null;
   /** The frames of the edit that have to be read, with what tells them apart. */
   readonly reads: readonly FrameRead[];
@@ -25,9 +25,9 @@ export interface FrameRead {
   readonly look: string;
 }
 
-/** What FFmpeg may keep of a clip to repeat it, in bytes: 30 whole frames of full HD. */
+/** How many bytes of frames FFmpeg may keep to repeat a clip's loop: 30 whole frames of full HD. */
 const MAX_KEPT_BYTES = 160_000_000;
-/** Of a pixel with its share of the colours. */
+/** Of a pixel as FFmpeg keeps it, with its share of the colours. */
 const PIXEL_BYTES = 2.5;
 
 export function planFrames(index: ClipIndex, clipId: string): FramePlan {
@@ -74,7 +74,7 @@ function drawingAt(index: ClipIndex, clipId: string, frame: number): Drawing | n
   return drawingOf(picture, sec);
 }
 
-/** As it is seen in the box, wherever that lies. Finer differences can't be seen. */
+/** What tells the drawing from others in a box of that size, wherever the box lies. Finer differences can't be seen. */
 function lookOf(drawing: Drawing | null, { x, y }: Box): string {
   if (!drawing) return '';
   const { rect } = drawing.look;
@@ -84,7 +84,7 @@ function lookOf(drawing: Drawing | null, { x, y }: Box): string {
   );
 }
 
-/** What covers all of these on the canvas, on even pixels; null when that is nothing. */
+/** The smallest box on even pixels that covers all of these on the canvas; null when there is nothing to cover. */
 function reachBox(boxes: readonly CanvasBox[], canvasW: number, canvasH: number): Box | null {
   const even = (value: number) => 2 * Math.floor(value / 2);
   const evenUp = (value: number) => 2 * Math.ceil(value / 2);

@@ -4,12 +4,12 @@ import type { Project } from '#shared/types/project';
 import type { FramePlan } from './clipFrames';
 import type { DrawerJobs } from './drawer';
 
-/** More would leave nothing of the machine to the window, and hold large photos too often. */
+/** More threads would leave nothing of the machine to the window, and each holds a large photo of its own. */
 const MAX_THREADS = 6;
 
 interface Drawer {
   readonly thread: Thread<DrawerJobs>;
-  /** What it draws from. */
+  /** The picture file that the thread was given last. */
   image: ImageBitmap | null;
 }
 

@@ -13,9 +13,9 @@ export interface FramePicture extends Pick<SeenClip, 'clip' | 'asset'> {
 export type Strip = number[];
 
 export class SharedFrames {
-  /** Each different one once. */
+  /** Each different picture once. */
   readonly pictures: FramePicture[] = [];
-  /** Each different one once; clips that look alike throughout have the same. */
+  /** Each different strip once: clips that look alike throughout share a strip. */
   readonly strips: Strip[] = [];
   readonly #pictures = new Map<string, number>();
   readonly #strips = new Map<string, number>();
@@ -30,7 +30,7 @@ export class SharedFrames {
   }
 }
 
-/** Of the item with that key, which joins the others if it is new. */
+/** The number of the item with that key. A new item joins the others. */
 function numberIn<Item>(items: Item[], numbers: Map<string, number>, key: string, item: Item): number {
   const known = numbers.get(key);
   if (known !== undefined) return known;

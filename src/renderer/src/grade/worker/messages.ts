@@ -3,10 +3,10 @@ import type { ChromaKey } from '#shared/types/key';
 
 /** What a grade's table is made from. */
 export interface TableWish {
-  /** Its name: the same name is the same table. */
+  /** The table's name: the same name is the same table. */
   readonly key: string;
   readonly grade: ColorGrade;
-  /** It shows what counts as skin in place of the grade. */
+  /** The table shows what counts as skin in place of the grade. */
   readonly showsSkin: boolean;
 }
 
@@ -17,7 +17,7 @@ export type ShotPicture = VideoFrame | string;
 export interface PaintWish {
   /** Which of the pictures on screen it is for. */
   readonly surface: number;
-  /** Null for what was sent last, in the same size. */
+  /** Null for the picture that was sent last, in the same size. */
   readonly picture: ShotPicture | null;
   readonly widthPx: number;
   readonly heightPx: number;
@@ -30,7 +30,7 @@ export interface PaintWish {
 
 export interface KeyWish {
   readonly key: ChromaKey;
-  /** What the key leaves shows as white on black. */
+  /** Shows white where the key leaves the picture, else black. */
   readonly showsMatte: boolean;
   /** The size in which the picture is keyed, and how large that is beside the file's. */
   readonly widthPx: number;

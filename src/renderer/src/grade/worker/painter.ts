@@ -22,7 +22,7 @@ import { RecentTables, type Table } from './recentTables';
 
 const KEEP_KEYS = 8;
 
-/** Those that may ask for more. */
+/** The surfaces on screen, which may ask for more pictures. */
 const surfaces = new Set<number>();
 const tables = new GradeTables((table) => grader.forgetTable?.(table));
 const keyTables = new RecentTables(KEEP_KEYS, (table) => keyer.forgetTable?.(table));
@@ -87,13 +87,13 @@ async function draw({ surface, picture, key, table, widthPx, heightPx }: PaintWi
 }
 
 function inSize(picture: OffscreenCanvas, width: number, height: number): ImageBitmap {
-  // This clears it, too.
+  // A new size clears the canvas, too.
   Object.assign(resized, { width, height });
   resized.getContext('2d')?.drawImage(picture, 0, 0, width, height);
   return resized.transferToImageBitmap();
 }
 
-/** In more pixels than show: what the key takes would else have run into what it leaves. */
+/** In more pixels than show: in fewer, the colours that the key takes out would have run into those that stay. */
 function drawKeyed(surface: number, { key, showsMatte, scale }: KeyWish): OffscreenCanvas {
   const table = keyTables.get(keyLutKey(key), surfaces.size, () => bakeKeyLut(key));
   return keyer.draw(surface, table, keyEdgeOf(key, scale), showsMatte);

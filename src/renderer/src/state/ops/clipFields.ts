@@ -1,7 +1,7 @@
 import { DRAWN_KINDS } from '#shared/drawn/drawnKinds';
 import type { Clip } from '#shared/types/project';
 
-/** As documents write them: clips with the same values must have the same text, in whatever order those were set. */
+/** In the order of the stored text: clips with equal fields must have equal texts, whichever field was set first. */
 const OPTIONAL_FIELDS = [
   'transitionIn',
   'transitionOut',

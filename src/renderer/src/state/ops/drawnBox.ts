@@ -7,7 +7,7 @@ import type { AmountLimit } from '#shared/types/grade';
 
 export type DrawnBox = Pick<DrawnDocs[DrawnKind], 'boxW' | 'boxH'>;
 
-/** By hand, whatever the limits of its rulers are. */
+/** How small and how large a hand can make a box, whatever the limits of its rulers are. */
 const SIDE_LIMIT: AmountLimit = { min: 20, max: 4000, step: 2 };
 
 /** Which edge or corner of a box, a corner with its upright side first; none when empty. */

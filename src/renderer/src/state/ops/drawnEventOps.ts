@@ -5,7 +5,7 @@ import { docWith, paramAtOffset } from '#shared/drawnParams';
 import type { Clip, ParamValue } from '#shared/types/project';
 import { currentEvent, nextEventAfter } from './eventOps';
 
-/** The value that an edit at this time changes; inside a glide it is the one the glide goes to. */
+/** The value that an edit at this time changes. Inside a glide that is the value at the glide's end. */
 function editParamAt(clip: Clip, key: string, own: ParamValue, timelineSec: number, eps: number): ParamValue {
   const event = currentEvent(clip, timelineSec - clip.timelineStartSec, eps);
   if (!event) return own;

@@ -17,7 +17,7 @@ export type Placement = Pick<ClipEvent, 'scale' | 'x' | 'y'>;
 export type PlacementChange = Partial<Placement>;
 export type SoundValues = Pick<Clip, SoundKey>;
 
-/** What an event may leave to the events before it. */
+/** The settings that an event may leave as the events before it have set them. */
 export type PinnedKey = 'speed' | 'opacity' | SoundKey;
 
 /** A clip's events cut in two, with the settings in effect at the cut. */
@@ -71,7 +71,7 @@ export function setValuesAt(
   return changed;
 }
 
-/** The clip's first event when none is given. */
+/** The event after this one; without one the clip's first event. */
 export function nextEventAfter(clip: Clip, event: ClipEvent | undefined): ClipEvent | undefined {
   let next: ClipEvent | undefined;
   for (const other of clip.events) {
@@ -82,8 +82,8 @@ export function nextEventAfter(clip: Clip, event: ClipEvent | undefined): ClipEv
 }
 
 /**
- * Called before an edit of the current event, or of the clip's own value when there is none: the event after
- * it takes the value it has now, so that the edit does not reach past it.
+ * Called before an edit of the current event, or of the clip's own value when there is none. The next event takes
+ * the value that is in effect there now, so that the edit ends where that event starts.
  */
 export function pinNextEvent(
   clip: Clip,

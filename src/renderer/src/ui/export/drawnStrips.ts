@@ -83,7 +83,7 @@ async function drawAll(
   }
 }
 
-/** As many as if all pictures were as large as some from all over the edit. */
+/** An estimate: the mean size of a few pictures from all over the edit, times their number. */
 async function expectedBytes(drawers: FrameDrawers, pictures: readonly FramePicture[]): Promise<number> {
   const step = pictures.length / BATCH;
   const some = pictures.filter((_, at) => Math.floor((at + 1) / step) > Math.floor(at / step));

@@ -10,7 +10,7 @@ export interface AmountDef<Key extends string = string> {
   readonly key: Key;
   readonly name: string;
   readonly unit: string;
-  /** Of the readout. */
+  /** How many of them the readout shows. */
   readonly decimals: number;
   readonly desc: string;
 }
@@ -80,7 +80,7 @@ export class RulerRow<Key extends string = string> {
     this.el = make('div', 'ruler-row', bezel('ruler-row__value', well), bezel('ruler-row__ruler', ruler));
   }
 
-  /** Silent. What the user's own drag has had redrawn leaves the ruler to the hand. */
+  /** Tells nobody. While the user drags the ruler, the ruler stays with the hand. */
   show(value: number): void {
     if (this.#isLive) return;
     const { min, step } = this.#spec.limit;
@@ -130,7 +130,7 @@ export class RulerRow<Key extends string = string> {
   }
 }
 
-/** With its sign, except for what is written as 0. */
+/** The value with its sign; what is written as 0 has none. */
 export function signedAmount({ decimals }: Pick<AmountDef, 'decimals'>, value: number): string {
   const text = Math.abs(value).toFixed(decimals);
   if (Number(text) === 0) return text;

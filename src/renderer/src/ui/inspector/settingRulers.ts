@@ -9,7 +9,7 @@ export class SettingRulers<Key extends string> {
   readonly #rows: RulerRows<Key>;
   #clipIds: readonly string[] = [];
 
-  /** Without an edit for a value it is not taken. */
+  /** A value for which `editFor` answers null is not taken. */
   constructor(
     store: ProjectStore,
     specs: readonly RulerRowSpec<Key>[],

@@ -43,7 +43,7 @@ export class DrawnLayer {
     if (isBoxShown) drawBox(ctx, picture.rect, pxScale);
   }
 
-  /** Stays as it is behind whatever takes its place. */
+  /** Leaves the picture on screen, behind the one that takes its place. */
   stepBack(): void {
     this.#canvas.style.zIndex = String(this.#level - BEHIND);
   }

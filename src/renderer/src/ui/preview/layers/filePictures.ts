@@ -69,7 +69,7 @@ export class FilePictures {
     }
   }
 
-  /** Gets ready what comes next, and lets go of what is over. */
+  /** Gets the next pictures ready, and lets go of those that are over. */
   #prepare(): void {
     if (!this.#moment) return;
     this.#noteRest();
@@ -136,7 +136,7 @@ export class FilePictures {
     if (before?.fits(asset)) return before;
     const layer = new PreviewLayer(this.#root, asset, () => this.#prepare());
     this.#layers.set(id, layer);
-    // What is on screen stays there until the new one is.
+    // The old layer stays on screen until the new one is there.
     if (before) this.#layers.set(`${id} ${++this.#replaced}`, before);
     return layer;
   }

@@ -55,7 +55,7 @@ export class GradedCanvas {
     this.canvas.className = 'preview-media';
     this.#stopListening = onPicturesLost(this.#notePicture);
     media.addEventListener('load', this.#notePicture);
-    // Players don't present a picture anew that was there before anybody asked for it.
+    // A player tells of no picture that was there before the first `requestVideoFrameCallback`.
     for (const event of ['loadeddata', 'seeked']) media.addEventListener(event, () => void this.#paint());
   }
 

@@ -34,17 +34,17 @@ type Source =
 type Picture = 'coming' | 'there' | 'failed';
 
 type Sight =
-  /** It doesn't belong on screen. */
+  /** The layer doesn't belong on screen. */
   | 'hidden'
-  /** It belongs there, and waits for its picture or for the other layers. */
+  /** The layer belongs on screen, and waits for its picture or for the other layers. */
   | 'waiting'
-  /** The browser is bringing it up. */
+  /** The browser is bringing the picture up. */
   | 'appearing'
   | 'seen';
 
-/** One clip's picture from a file. It is out of sight until it is shown and there is something to show. */
+/** One clip's picture from a file, out of sight until the clip is on screen and the picture is there. */
 export class PreviewLayer {
-  /** Of the file that it shows. */
+  /** The path of the file that the layer shows. */
   path = '';
   readonly #onSettled: () => void;
   readonly #root = document.createElement('div');
@@ -81,7 +81,7 @@ export class PreviewLayer {
     } else {
       const video = makeVideo();
       this.#media = video;
-      // Each picture is seen before the follower goes on to another moment, which it may do at once.
+      // These listeners come before those of the follower, which may go on to another moment at once.
       for (const event of ['loadeddata', 'seeked']) {
         video.addEventListener(event, () => {
           // The file's first picture may come before the one that was asked for, and sound alone is none.
@@ -109,7 +109,7 @@ export class PreviewLayer {
     parent.append(this.#root);
   }
 
-  /** Whether it can show the file of a medium. */
+  /** Whether the layer can show the file of a medium. */
   fits(asset: MediaAsset): boolean {
     return this.#isImage === (asset.kind === 'image') && this.#animation === animationOf(asset);
   }
@@ -119,17 +119,17 @@ export class PreviewLayer {
     return this.#media;
   }
 
-  /** Whether it belongs on screen, or did until something takes its place. */
+  /** Whether the layer belongs on screen, or stays there until another one takes its place. */
   get isShown(): boolean {
     return this.#sight !== 'hidden';
   }
 
-  /** Whether it is on screen, picture and all, or never will be. */
+  /** Whether the picture is on screen, or never will be. */
   get isSeen(): boolean {
     return this.#sight === 'seen' || this.#picture === 'failed';
   }
 
-  /** Whether nothing has to wait for it. */
+  /** Whether the other layers need not wait for this one. */
   get isReady(): boolean {
     return this.#isInSight || this.#picture === 'failed' || this.#canBeSeen;
   }
@@ -139,7 +139,7 @@ export class PreviewLayer {
     return this.isSeen && !this.#sync?.el.seeking && this.#grade.isSettled;
   }
 
-  /** Keeps it from coming into sight; what is there already stays. */
+  /** Keeps a layer that is out of sight from coming into sight. */
   holdBack(isHeldBack: boolean): void {
     if (isHeldBack === this.#isHeldBack) return;
     this.#isHeldBack = isHeldBack;
@@ -172,7 +172,7 @@ export class PreviewLayer {
     this.#updateSight();
   }
 
-  /** Stands still behind whatever takes its place. */
+  /** Leaves the picture on screen, standing still, behind the one that takes its place. */
   stepBack(): void {
     this.#sync?.el.pause();
     this.#root.style.zIndex = String(this.#level - BEHIND);
@@ -268,7 +268,7 @@ export class PreviewLayer {
     return this.#picture === 'there' && !this.#sync?.el.seeking && this.#grade.isReady;
   }
 
-  /** Not at once: it may be in the middle of being shown. */
+  /** Not at once: `show` may still be running. */
   #tellReady(): void {
     queueMicrotask(() => this.#isHeldBack && this.#onSettled());
   }
