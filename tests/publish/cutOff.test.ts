@@ -47,6 +47,10 @@ test('an upload that is cut off by closing the window goes on at the next start'
   await pressIn(first, 'Sign In');
 
   google.fault = ({ url }) => url?.startsWith('/session');
+  // 499 characters, and more than YouTube takes: it counts quotation marks around them.
+  const phrases = Array.from({ length: 25 }, (_, index) => `my painted robot ${10 + index}`);
+  await page.waitForSelector('.publish-form', LIMIT);
+  await page.type('[aria-label="Tags"]', phrases.join(', '));
   await pressIn(first, 'Upload as Private');
   await expect.poll(() => google.asked.at(-1)).toContain('/session');
   await page.close({ runBeforeUnload: true });
@@ -57,11 +61,18 @@ test('an upload that is cut off by closing the window goes on at the next start'
   expect(await ended).toEqual([0, null]);
   expect(google.videos[0]?.received).toBe(0);
 
-  google.fault = () => undefined;
+  let isBroken = false;
+  google.fault = ({ url, socket }) => {
+    if (isBroken || !url?.startsWith('/session')) return false;
+    isBroken = true;
+    return Boolean(socket.destroy());
+  };
   await leaveSignIn(dataFolder, google.refreshToken);
   await using second = await startProgram({ VELLOC_GOOGLE: google.address, VELLOC_DATA_DIR: dataFolder });
   await pressIn(second, 'Go On');
   await second.page.waitForSelector('.dialog ::-p-text(Open in YouTube Studio)', LIMIT);
   const video = google.videos.at(-1);
-  expect([video?.received, [...(video?.captions.keys() ?? [])]]).toEqual([video?.total, ['de']]);
+  expect([video?.received, isBroken]).toEqual([video?.total, true]);
+  expect([...(video?.captions.keys() ?? [])]).toEqual(['de']);
+  expect(video?.resource.snippet.tags).toHaveLength(22);
 }, 180_000);

@@ -178,9 +178,14 @@ test('what a run of the program leaves undone is offered to the next, and goes o
   duringWait = () => {};
   google.fault = () => false;
   publisher = start();
-  expect(await new KeptUpload(folder, sealer).offered()).toEqual(job);
+  const offered = () => new KeptUpload(folder, sealer).offered();
+  // Not to another copy of the program while this one runs.
+  expect(await offered()).toBeNull();
+  await rm(join(folder, 'youtube-upload.alive'));
+  expect(await offered()).toEqual(job);
   expect(await publish()).toMatchObject({ status: 'done', videoId: 'video-1' });
-  expect([arrived(), await new KeptUpload(folder, sealer).offered()]).toEqual([[VIDEO_SUM], null]);
+  await rm(join(folder, 'youtube-upload.alive'));
+  expect([arrived(), await offered()]).toEqual([[VIDEO_SUM], null]);
 });
 
 test('one that is cut off once the video is up goes on with the rest', async () => {

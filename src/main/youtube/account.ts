@@ -15,6 +15,9 @@ type Credentials = Texts<'clientId' | 'clientSecret' | 'refreshToken' | 'channel
 const EARLY_SEC = 60;
 const USUAL_LIFE_SEC = 3600;
 
+/** The user waits for it. */
+const CHECK_LIMIT_MS = 5000;
+
 const SECRET_FIELDS = ['client_secret', 'refresh_token', 'code', 'code_verifier'];
 
 const LOAD_FIRST = 'Load the OAuth client file first.';
@@ -61,7 +64,7 @@ export class YouTubeAccount {
     const state = await this.state();
     if (!state.signedIn) return state;
     try {
-      await this.accessToken(true);
+      await this.accessToken(true, AbortSignal.timeout(CHECK_LIMIT_MS));
       return state;
     } catch (error) {
       const now = await this.state();

@@ -3,8 +3,11 @@ import { join } from 'node:path';
 import { statsInTime } from '#desktop/host/mediaDisks';
 import type { PublishJob } from '#shared/types/youtube';
 import { videoResource } from '#shared/youtube/youtubeMeta';
+import { isAlive, LifeMark } from '../files/lifeMark';
 import type { Sealer } from '../secrets/sealer';
 import { SecretFile, type Texts } from '../secrets/secretFile';
+
+const MARK = 'youtube-upload';
 
 /** An upload that has begun. */
 type Upload = Texts<
@@ -21,8 +24,12 @@ type Upload = Texts<
 /** The upload that is not done yet, on the disk: it goes on where it was, also in a later run of the program. */
 export class KeptUpload {
   readonly #file: SecretFile<keyof Upload>;
+  /** Tells other running copies of the program that this one has an upload. */
+  readonly #mark = new LifeMark(MARK);
+  readonly #markPath: string;
 
   constructor(dataFolder: string, sealer: Sealer) {
+    this.#markPath = join(dataFolder, 'youtube-upload.alive');
     this.#file = new SecretFile(
       join(dataFolder, 'youtube-upload.json'),
       {
@@ -42,6 +49,7 @@ export class KeptUpload {
   }
 
   async keep(job: PublishJob, upload: Omit<Upload, 'job'>): Promise<void> {
+    await this.#quietly(this.#mark.write(this.#markPath));
     await this.#quietly(this.#file.write({ ...upload, job: JSON.stringify(job) }));
   }
 
@@ -55,10 +63,10 @@ export class KeptUpload {
     if (upload?.job) await this.#quietly(this.#file.write({ ...upload, job: '' }));
   }
 
-  /** What an earlier run has left undone; null when there is nothing, or the video is another one by now. */
+  /** What a run that has ended left undone; null when there is nothing, or the video is another one by now. */
   async offered(): Promise<PublishJob | null> {
     const upload = await this.#file.read();
-    if (!upload?.job) return null;
+    if (!upload?.job || (await isAlive(this.#markPath, MARK))) return null;
     const job = JSON.parse(upload.job) as PublishJob;
     const found = await statsInTime(job.videoPath);
     return found && found !== 'asleep' && whatOf(job, found) === upload.what ? job : null;

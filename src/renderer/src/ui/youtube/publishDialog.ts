@@ -50,6 +50,7 @@ class PublishDialog {
   readonly #otherKey: HTMLButtonElement;
   readonly #closeDialog: () => void;
   #stage: 'review' | 'upload' | 'result' = 'review';
+  #isStopped = false;
   #studioUrl: string | null = null;
 
   constructor(input: PublishDialogInput) {
@@ -125,6 +126,7 @@ class PublishDialog {
       this.close();
       return;
     }
+    this.#isStopped = true;
     this.#otherKey.textContent = 'Stopping...';
     // A lost main process ends the upload by itself.
     ports.main.youtubeCancel().catch(() => {});
@@ -134,6 +136,7 @@ class PublishDialog {
     const { videoPath, files } = this.#input;
     const { title, description, tags, madeForKids, thumbnailPath, captionsLanguage } = values;
     this.#stage = 'upload';
+    this.#isStopped = false;
     clearStatus();
     this.#form.setEnabled(false);
     this.#progress.el.hidden = false;
@@ -144,7 +147,8 @@ class PublishDialog {
       this.#progress.show(progress.fraction, progressWords(progress)),
     );
     try {
-      if (!(await accountForPublishing(this.#mainKey))) return notUploaded('canceled');
+      const account = await accountForPublishing(this.#mainKey);
+      if (!account || this.#isStopped) return notUploaded('canceled');
       return await ports.main.youtubePublish({
         videoPath,
         title,
