@@ -1,8 +1,8 @@
 import { HISS } from './pieces';
 
 export const NOISE_ICONS = {
-  'noise-on': `<g opacity=".45">${HISS}</g><path d="M3 3l18 18"/>`,
-  'noise-off': HISS,
+  'noise-on': HISS,
+  'noise-off': `<g opacity=".45">${HISS}</g><path d="M3 3l18 18"/>`,
   'noise-mode-steady':
     '<path d="M10.83 16.38a6.08 6.08 0 0 1-8.62-7l5.41 1.45a6.08 6.08 0 0 1 7-8.62l-1.45 5.41a6.08 6.08 0 0 1 8.62 7l-5.41-1.45a6.08 6.08 0 0 1-7 8.62zM12 12v.01"/>',
   'noise-mode-learned':

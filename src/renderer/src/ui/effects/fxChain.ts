@@ -183,16 +183,19 @@ export class FxChain {
 }
 
 function switchFace(slot: FxSlot | null): SwitchFace {
-  if (!slot) return { icon: 'fx-slot-on', name: 'Effect: None Picked', desc: 'Add an effect first.' };
+  if (!slot)
+    return { icon: 'fx-slot-on', isOn: false, name: 'Effect: None Picked', desc: 'Add an effect first.' };
   const { name } = slot.plugin;
   return slot.on
     ? {
         icon: 'fx-slot-on',
+        isOn: true,
         name: `${name}: On`,
         desc: 'Press to pass the sound by this effect (bypass). Its settings are kept.',
       }
     : {
         icon: 'fx-slot-off',
+        isOn: false,
         name: `${name}: Off`,
         desc: 'The sound passes by this effect. Press to put it back in.',
       };

@@ -11,6 +11,7 @@ import { fxStateLine } from './fxWords';
 const CHAIN = {
   on: {
     icon: 'fx-chain-on',
+    isOn: true,
     name: 'Effects: On',
     desc:
       'The track is heard through its effects. Press to hear it without them, to compare. The effects are ' +
@@ -18,6 +19,7 @@ const CHAIN = {
   },
   off: {
     icon: 'fx-chain-off',
+    isOn: false,
     name: 'Effects: Off',
     desc: 'The track is heard as it is. Press to hear it through its effects again.',
   },

@@ -118,6 +118,7 @@ function switchFace(grade: ColorGrade | undefined): SwitchFace {
   if (!grade) {
     return {
       icon: 'grade-on',
+      isOn: false,
       name: 'Grade: None',
       desc: 'This track shows as shot. Move a ruler to grade it.',
     };
@@ -125,11 +126,13 @@ function switchFace(grade: ColorGrade | undefined): SwitchFace {
   return grade.enabled
     ? {
         icon: 'grade-on',
+        isOn: true,
         name: 'Grade: On',
         desc: 'Press to see the track as shot, to compare. The amounts are kept.',
       }
     : {
         icon: 'grade-off',
+        isOn: false,
         name: 'Grade: Off',
         desc: 'The track shows as shot. Press to turn its grade back on.',
       };

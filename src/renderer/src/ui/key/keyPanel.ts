@@ -183,6 +183,7 @@ function switchFace(key: ChromaKey | undefined): SwitchFace {
   if (!key) {
     return {
       icon: 'key-off',
+      isOn: false,
       name: 'Chroma Key: None',
       desc: 'Press to key out a green screen (or press Pick Screen Color and click the screen; picking black keys the black around a character). The tracks below show through.',
     };
@@ -190,11 +191,13 @@ function switchFace(key: ChromaKey | undefined): SwitchFace {
   return key.enabled
     ? {
         icon: 'key-on',
+        isOn: true,
         name: 'Chroma Key: On',
         desc: 'Press to see the clip as shot, to compare. The settings are kept.',
       }
     : {
         icon: 'key-off',
+        isOn: false,
         name: 'Chroma Key: Off',
         desc: 'The clip shows as shot. Press to key it again.',
       };

@@ -66,12 +66,14 @@ export class TintHead {
 
 const ON: SwitchFace = {
   icon: 'tint-on',
+  isOn: true,
   name: 'Tint: On',
   desc: 'Press to see the picture untinted, to compare. Everything is kept.',
 };
 
 const OFF: SwitchFace = {
   icon: 'tint-off',
+  isOn: false,
   name: 'Tint: Off',
   desc: 'The picture shows untinted. Press to turn the tint back on.',
 };

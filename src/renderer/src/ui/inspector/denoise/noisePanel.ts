@@ -28,14 +28,15 @@ import { NoiseModeControl } from './noiseModeControl';
 import { noiseState } from './noiseWords';
 
 const AMOUNT_DESC =
-  'How much noise is taken out. Start around 50; raise it until the noise is gone, lower it if voices sound watery ' +
-  'or thin. Hear Removed shows what goes: if you hear words in it, it is too high. The cleaned sound is made when ' +
+  'How much noise is taken out. Start around 50, with Voice around 80; raise it until the noise is gone, lower it if ' +
+  'voices sound watery or thin. Hear Removed shows what goes: if you hear words in it, it is too high. The cleaned sound is made when ' +
   'you let go.';
 
 /** How the key that switches it looks and what it says. */
 const SWITCH = {
   none: {
-    icon: 'noise-off',
+    icon: 'noise-on',
+    isOn: false,
     name: 'Reduce Noise: None',
     desc:
       "Press to take steady noise (hiss, fan, room tone) out of this clip's sound. The export uses the same cleaned " +
@@ -43,11 +44,13 @@ const SWITCH = {
   },
   on: {
     icon: 'noise-on',
+    isOn: true,
     name: 'Reduce Noise: On',
     desc: 'Press to hear the clip as recorded, to compare. The settings are kept.',
   },
   off: {
     icon: 'noise-off',
+    isOn: false,
     name: 'Reduce Noise: Off',
     desc: 'The clip plays as recorded. Press to reduce its noise again.',
   },
