@@ -14,6 +14,7 @@ import {
   judge,
   levelDb,
   madeTalk,
+  madeWords,
   RATE,
   readSamples,
   soundOf,
@@ -119,22 +120,25 @@ test('Voice takes noise out with the model that the program brings along, and le
   expect(off).toBeLessThan(levelDb(beats) - 20);
 });
 
-test.each<[string, (sec: number) => number, Partial<Denoise>, RegExp]>([
-  ['silence', () => 0, {}, /^there is no quiet moment in this file/],
-  [
-    'a print of a moment',
-    next,
-    { mode: 'learned', print: { startSec: 1, endSec: 1.05 } },
-    /^the noise print is too short/,
-  ],
-])('%s is refused with a reason', async (_, sampleAt, changes, why) => {
+test('a print of a moment is refused with a reason', async () => {
   const path = join(folder, 'odd.wav');
-  await writeSamples(path, soundOf(2, sampleAt));
-  expect(await copies.prepare(request(path, changes))).toMatchObject({
+  await writeSamples(path, soundOf(2, next));
+  const learned = { mode: 'learned', print: { startSec: 1, endSec: 1.05 } } as const;
+  expect(await copies.prepare(request(path, learned))).toMatchObject({
     ok: false,
-    why: expect.stringMatching(why),
+    why: expect.stringMatching(/^the noise print is too short/),
   });
   expect(await readdir(join(folder, 'clean-audio'))).toEqual([]);
+});
+
+test('a voice from behind a noise gate stays as recorded, which is said', async () => {
+  const path = join(folder, 'gated.wav');
+  const { voice } = madeWords(5);
+  await writeSamples(path, voice);
+  const result = await copies.prepare(request(path, { amount: 100, hum: true }));
+  expect(result).toMatchObject({ ok: true, hasNoise: false, hums: [] });
+  const copy = await readSamples(result.ok ? result.path : '');
+  expect(levelDb(voice.map((sample, at) => sample - (copy[at] as number)))).toBeLessThan(-100);
 });
 
 test('a file without sound is refused in plain words', async () => {

@@ -153,7 +153,7 @@ test('after a row of changes only the last copy is waited for, and it plays as s
   commitNoiseAmount(store, ids, 80);
   await editor.pass(400);
   expect(givenUp).toHaveLength(1);
-  const copy: CleanResult = { ok: true, askKey: '', path: '/copy.flac', hums: [] };
+  const copy: CleanResult = { ok: true, askKey: '', path: '/copy.flac', hasNoise: true, hums: [] };
   // An answer that comes late is nobody's any more.
   asked[0]?.answer({ ...copy, path: '/old.flac' });
   await editor.pass(1);
@@ -181,7 +181,7 @@ test('a muted track is cleaned when all that is heard is there, and makes way fo
     cleanPrepare: ({ path, denoise }) =>
       new Promise<CleanResult>((resolve) => {
         asked.push(`${path} ${denoise.amount}`);
-        finish = () => resolve({ ok: true, askKey: '', path: '/clean.flac', hums: [] });
+        finish = () => resolve({ ok: true, askKey: '', path: '/clean.flac', hasNoise: true, hums: [] });
       }),
   });
   const { store } = editor;

@@ -1,11 +1,9 @@
 import { expect, test } from 'vitest';
-import { Framer } from '#main/denoise/gate/framer';
-import { FRAME, floorGain, HOP } from '#main/denoise/gate/gateMath';
+import { floorGain } from '#main/denoise/gate/gateMath';
 import { findHumTones, HumProfile } from '#main/denoise/gate/humTones';
-import { NoiseStats, QuietProfile } from '#main/denoise/gate/noiseProfile';
+import { NoiseEar } from '#main/denoise/gate/learn';
 import { NotchBank, notchesFor } from '#main/denoise/gate/notchBank';
 import { SpectralGate } from '#main/denoise/gate/spectralGate';
-import { WindowedFft } from '#main/denoise/gate/windowedFft';
 import { levelDb, RATE, soundOf, whiteNoise } from '../support/noisySpeech';
 
 const sine = (hz: number, sec: number) => Math.sin(2 * Math.PI * hz * sec);
@@ -41,14 +39,9 @@ function gated(
 }
 
 function learned(noise: Float32Array): Float64Array {
-  const fft = new WindowedFft(FRAME);
-  const stats = new NoiseStats(fft.bins);
-  const [re, im] = [new Float64Array(fft.bins), new Float64Array(fft.bins)];
-  new Framer(FRAME, HOP, (frame) => {
-    fft.forward(frame, re, im);
-    stats.add(re, im);
-  }).push(noise);
-  return stats.thresholds() as Float64Array;
+  const ear = new NoiseEar('learned', []);
+  ear.push(noise);
+  return ear.noise();
 }
 
 test.each([1000, 4096, 24123])(
@@ -79,21 +72,6 @@ test('noise that was learned is turned down, and a tone over it stays', () => {
   };
   expect(lessDb(hum)).toBeGreaterThan(20);
   expect(Math.abs(lessDb(hum.map((sample, at) => sample + 0.2 * sine(440, at / RATE))))).toBeLessThan(1);
-});
-
-test('the quietest frames of a file are its noise, but never its silence', () => {
-  const profile = new QuietProfile(1);
-  const add = (count: number, level: number, amplitude: number) => {
-    for (let i = 0; i < count; i += 1) {
-      profile.add(level, Float64Array.of(amplitude), Float64Array.of(0));
-    }
-  };
-  add(90, 0.3, 1);
-  add(10, 0.01, 0.01);
-  add(50, 0, 0);
-  const { count, sum } = profile.quietest(0.1);
-  expect(count).toBe(10);
-  expect((sum[0] as number) / count).toBeCloseTo(-40);
 });
 
 test.each<{ what: string; seconds: number; hiss: number; sound: (sec: number) => number; tones: Wanted[] }>([

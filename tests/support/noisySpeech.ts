@@ -37,6 +37,43 @@ export function madeTalk(seconds: number): Float32Array {
   });
 }
 
+/** A word a second: a vowel between two hissed consonants, the second one softer. It fades into digital silence. */
+export function madeWords(seconds: number): { readonly voice: Float32Array; readonly consonants: Span[] } {
+  const next = whiteNoise(7);
+  const voice = new Float32Array(seconds * RATE);
+  const consonants: Span[] = [];
+  const lay = (fromSec: number, toSec: number, sampleAt: (sec: number) => number): Span => {
+    const [from, to] = [Math.round(fromSec * RATE), Math.round(toSec * RATE)];
+    for (let at = from; at < to; at += 1) {
+      const swell = Math.sin((Math.PI * (at - from)) / (to - from)) ** 2;
+      (voice[at] as number) += swell * sampleAt(at / RATE);
+    }
+    return [from, to];
+  };
+  let [last, before] = [0, 0];
+  const hiss = () => {
+    const sample = next();
+    const high = sample - 2 * last + before;
+    [before, last] = [last, sample];
+    return high;
+  };
+  for (let sec = 0.2; sec + 0.7 < seconds; sec += 1) {
+    const pitch = 110 + 15 * Math.sin(5 * sec);
+    lay(sec + 0.05, sec + 0.45, (at) => {
+      const turns = pitch * at + 0.5 * Math.sin(9 * at);
+      let vowel = 0.02 * next();
+      for (let tone = 1; tone <= 24; tone += 1) vowel += Math.sin(2 * Math.PI * tone * turns) / tone;
+      return 0.1 * vowel;
+    });
+    consonants.push(lay(sec, sec + 0.12, () => 0.03 * hiss()));
+    consonants.push(lay(sec + 0.38, sec + 0.52, () => 0.015 * hiss()));
+  }
+  return { voice, consonants };
+}
+
+/** The first sample, and the one after the last. */
+export type Span = readonly [from: number, to: number];
+
 /** The same numbers from -1 to 1 every time. */
 export function whiteNoise(seed = 1): () => number {
   let state = seed;

@@ -5,7 +5,7 @@ import { isRecord } from '#shared/checks';
 import { cleanAskKey, cleanFileKey } from '#shared/denoise/cleanKey';
 import { canHearRemoved } from '#shared/denoise/denoiseFilters';
 import { fileNameOf } from '#shared/paths';
-import type { CleanProgress, CleanRequest, CleanResult } from '#shared/types/denoise';
+import type { CleanProgress, CleanRequest, CleanResult, FoundNoise } from '#shared/types/denoise';
 import { ffmpegRelease, getFfmpegPath } from '../ffmpeg/programs';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { InOrder } from '../files/inOrder';
@@ -55,27 +55,26 @@ export class CleanCopies {
       const render: Render = (partPath, signal, tell) =>
         this.#queue.run(async () => {
           signal.throwIfAborted();
-          const hums = await this.#clean(request, partPath, signal, (fraction) => {
+          const found = await this.#clean(request, partPath, signal, (fraction) => {
             this.#tell({ askKey, fraction });
             tell(fraction);
           });
-          await writeFile(this.#cache.pathOf(key, NOTES), JSON.stringify({ hums }));
+          await writeFile(this.#cache.pathOf(key, NOTES), JSON.stringify(found));
         });
       const copyPath = await this.#cache.get(key, render, wish);
-      return { ok: true, askKey, path: copyPath, hums: await readHums(this.#cache.pathOf(key, NOTES)) };
+      return { ok: true, askKey, path: copyPath, ...(await readFound(this.#cache.pathOf(key, NOTES))) };
     } catch (error) {
       wish.signal?.throwIfAborted();
       return { ok: false, askKey, why: reasonOf(error as Error) };
     }
   }
 
-  /** Answers the hum tones that were cut. */
   async #clean(
     { path, denoise, removed }: CleanRequest,
     outPath: string,
     signal: AbortSignal,
     tell: Progress,
-  ): Promise<number[]> {
+  ): Promise<FoundNoise> {
     const { mode, amount, print, declick, hum } = denoise;
     const modelPath = mode === 'voice' && amount > 0 ? await this.#noiseModel() : null;
     const answer = await runFfprobe(path);
@@ -90,7 +89,7 @@ export class CleanCopies {
     tell(0);
     if (mode === 'voice') {
       await cleanVoice({ ...file, denoise, modelPath }, signal, tell);
-      return [];
+      return { hasNoise: true, hums: [] };
     }
     const job = {
       ...file,
@@ -116,8 +115,11 @@ export class CleanCopies {
   }
 }
 
-async function readHums(notesPath: string): Promise<number[]> {
+async function readFound(notesPath: string): Promise<FoundNoise> {
   const notes = await readJsonFile(notesPath);
-  const hums: unknown = isRecord(notes) && notes.hums;
-  return Array.isArray(hums) ? hums.filter((hz) => typeof hz === 'number') : [];
+  const { hasNoise, hums } = isRecord(notes) ? notes : {};
+  return {
+    hasNoise: hasNoise !== false,
+    hums: Array.isArray(hums) ? hums.filter((hz) => typeof hz === 'number') : [],
+  };
 }

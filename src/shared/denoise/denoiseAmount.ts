@@ -13,6 +13,11 @@ export function reductionDb(amount: number): number {
   return Math.max(MIN_DB, Math.round(db * 100) / 100);
 }
 
+/** How far noise is turned down where the speech model hears no voice. */
+export function voiceReductionDb(amount: number): number {
+  return -20 * Math.log10(1 - voiceMix(amount));
+}
+
 /** The share of the speech model's sound; the rest is the sound as recorded. */
 export function voiceMix(amount: number): number {
   return Math.round((clampAmount(amount) / DENOISE_AMOUNT_LIMIT.max) * 1000) / 1000;

@@ -1,7 +1,7 @@
 // A clip's noise reduction, and the cleaned copies of sound files that it is heard through.
 
 /**
- * "steady" learns the noise from the quietest tenth of the file, "learned" from the noise print alone,
+ * "steady" learns the noise from the quiet moments of the file, "learned" from the noise print alone,
  * "voice" keeps speech and takes out the rest.
  */
 export type DenoiseMode = 'steady' | 'learned' | 'voice';
@@ -55,15 +55,21 @@ export interface CleanRequest {
   removed: boolean;
 }
 
+/** What a file was cleaned of. */
+export interface FoundNoise {
+  /** False where no noise is heard by itself, as behind a noise gate: such a sound is left as it is. */
+  hasNoise: boolean;
+  /** The hum tones that were notched out, in Hz. */
+  hums: number[];
+}
+
 export type CleanResult =
-  | {
+  | ({
       ok: true;
       askKey: string;
       /** The cleaned copy. */
       path: string;
-      /** The hum tones that were notched out, in Hz. */
-      hums: number[];
-    }
+    } & FoundNoise)
   | {
       ok: false;
       /** Empty when noise reduction is off. */

@@ -5,10 +5,11 @@ export const SAMPLE_RATE = 48000;
 export const FRAME = 2048;
 export const HOP = FRAME / 4;
 
-/** Standard deviations that the threshold of a bin lies above the noise's mean level. */
-const GATE_STD = 1.5;
-/** Quieter stretches are digital silence, not noise. */
-export const SILENT_RMS = 1e-5;
+/** Quieter stretches are silence as 16 bits hold it, not noise. */
+export const SILENT_RMS = 4e-5;
+
+/** Stands for no power at all where that would have no logarithm, and no other would be a multiple of it. */
+export const LEAST_POWER = 1e-20;
 
 /** By how much a frame's neighbours decide with it. */
 export const TIME_KERNEL = [1 / 9, 2 / 9, 3 / 9, 2 / 9, 1 / 9] as const;
@@ -25,15 +26,6 @@ export function olaGain(window: Float64Array, hop: number): number {
 /** What is left of a bin that holds only noise. */
 export function floorGain(amount: number): number {
   return amount <= 0 ? 1 : 10 ** (-reductionDb(amount) / 20);
-}
-
-/** From the sums of each bin's levels in dB, and of their squares, to the powers above which it holds more than noise. */
-export function thresholdsFrom(sum: Float64Array, sumSq: Float64Array, count: number): Float64Array {
-  return sum.map((binSum, bin) => {
-    const mean = binSum / count;
-    const variance = Math.max(0, (sumSq[bin] as number) / count - mean ** 2);
-    return 10 ** ((mean + GATE_STD * Math.sqrt(variance)) / 10);
-  });
 }
 
 export function rmsOf(samples: Float32Array | Float64Array): number {

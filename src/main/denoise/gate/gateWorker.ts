@@ -1,3 +1,4 @@
+import type { FoundNoise } from '#shared/types/denoise';
 import { answerJob } from '../../process/thread';
 import type { GateJob } from './gateJob';
 import { runGateJob } from './runGateJob';
@@ -6,12 +7,11 @@ import { runGateJob } from './runGateJob';
 
 const STEP = 0.005;
 
-void answerJob<GateJob, number[], number>(async (job, signal, tell) => {
+void answerJob<GateJob, FoundNoise, number>((job, signal, tell) => {
   let told = -1;
-  const tones = await runGateJob(job, signal, (fraction) => {
+  return runGateJob(job, signal, (fraction) => {
     if (fraction < 1 && fraction < told + STEP) return;
     told = fraction;
     tell(fraction);
   });
-  return tones.map(({ hz }) => Math.round(hz * 100) / 100);
 });

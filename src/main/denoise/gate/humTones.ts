@@ -1,5 +1,5 @@
 import { Framer } from './framer';
-import { rmsOf, SAMPLE_RATE } from './gateMath';
+import { rmsOf, SAMPLE_RATE, SILENT_RMS } from './gateMath';
 import { LevelGroups } from './levelGroups';
 import { WindowedFft } from './windowedFft';
 
@@ -65,7 +65,7 @@ export class HumProfile {
   spectrum(share: number): { power: Float64Array; blocks: number } | null {
     const power = new Float64Array(this.#fft.bins);
     let blocks = 0;
-    for (const level of this.#levels.quietest(share, 1)) {
+    for (const level of this.#levels.quietest(share)) {
       blocks += level.count;
       for (let bin = 0; bin < power.length; bin += 1) (power[bin] as number) += level.power[bin] as number;
     }
@@ -73,8 +73,8 @@ export class HumProfile {
   }
 
   #count(block: Float64Array, rms: number): void {
-    const level = this.#levels.groupFor(rms);
-    if (!level) return;
+    if (rms < SILENT_RMS) return;
+    const level = this.#levels.groupFor(20 * Math.log10(rms));
     this.#isEmpty = false;
     this.#fft.forward(block, this.#re, this.#im);
     for (let bin = 0; bin < level.power.length; bin += 1) {

@@ -9,9 +9,9 @@ export class Lane {
   /** The sound as recorded, while only what is taken out of it is wanted. */
   readonly #recorded: SampleQueue | null;
 
-  constructor(thresholds: Float64Array, floor: number, notches: readonly Notch[], removed: boolean) {
+  constructor(noise: Float64Array, floor: number, notches: readonly Notch[], removed: boolean) {
     this.#notches = new NotchBank(notches);
-    this.#gate = new SpectralGate(thresholds, floor);
+    this.#gate = new SpectralGate(noise, floor);
     this.#recorded = removed ? new SampleQueue() : null;
   }
 

@@ -2,7 +2,7 @@
 
 import { Framer } from './framer';
 import type { GateJob, Progress } from './gateJob';
-import { FRAME, HOP, rmsOf, SAMPLE_RATE } from './gateMath';
+import { FRAME, HOP, LEAST_POWER, rmsOf, SAMPLE_RATE, SILENT_RMS } from './gateMath';
 import { findHumTones, HumProfile, type HumTone } from './humTones';
 import { separate } from './interleave';
 import { NoiseStats, QUIET_SHARE, QuietProfile } from './noiseProfile';
@@ -21,8 +21,8 @@ export async function findHum(job: GateJob, signal: AbortSignal, tell: Progress)
 }
 
 /**
- * For each channel the powers above which its bins hold more than noise. Every channel has a noise of its own: a
- * voice recorded on one of two channels would lie above what both of them together hold.
+ * For each channel the power of the noise in its bins, 0 where there is none to be heard alone. Every channel has a
+ * noise of its own: a voice recorded on one of two channels would lie above what both of them together hold.
  */
 export async function learnNoise(
   job: GateJob,
@@ -36,19 +36,18 @@ export async function learnNoise(
   };
   await listen(job, job.channels, take, signal, tell);
   tell(1);
-  const thresholds = ears.map((ear) => ear.thresholds());
-  const found = thresholds.find((one) => one !== null);
-  if (!found) throw new Error(NOTHING_LEARNED[job.mode]);
-  // A channel that gives none is silent.
-  return thresholds.map((one) => one ?? found);
+  const noises = ears.map((ear) => ear.noise());
+  if (job.mode === 'learned' && !noises.some(isHeard)) {
+    throw new Error(
+      'the noise print is too short or silent. Flag at least half a second of noise and press Learn Noise.',
+    );
+  }
+  return noises;
 }
 
-const NOTHING_LEARNED = {
-  learned: 'the noise print is too short to learn from. Flag at least half a second and press Learn Noise.',
-  steady:
-    'there is no quiet moment in this file to learn the noise from. Use Learned: flag a stretch of room noise ' +
-    'and press Learn Noise.',
-} as const;
+export function isHeard(noise: Float64Array): boolean {
+  return noise.some((power) => power > 0);
+}
 
 /** Hears the noise print, or in Steady mode the whole file. */
 async function listen(
@@ -78,11 +77,12 @@ async function listen(
 }
 
 /** Learns the noise of one channel as its gate will hear it. */
-class NoiseEar {
+export class NoiseEar {
   readonly #notches: NotchBank;
   readonly #fft = new WindowedFft(FRAME);
   readonly #re = new Float64Array(this.#fft.bins);
   readonly #im = new Float64Array(this.#fft.bins);
+  readonly #levels = new Float64Array(this.#fft.bins);
   readonly #framer = new Framer(FRAME, HOP, (frame) => this.#learn(frame));
   readonly #profile: NoiseStats | QuietProfile;
 
@@ -95,13 +95,25 @@ class NoiseEar {
     this.#framer.push(this.#notches.process(samples));
   }
 
-  thresholds(): Float64Array | null {
-    return (this.#profile instanceof QuietProfile ? this.#profile.quietest() : this.#profile).thresholds();
+  noise(): Float64Array {
+    return this.#profile.noise();
   }
 
   #learn(frame: Float64Array): void {
+    if (hasSilence(frame)) return;
     this.#fft.forward(frame, this.#re, this.#im);
-    if (this.#profile instanceof QuietProfile) this.#profile.add(rmsOf(frame), this.#re, this.#im);
-    else this.#profile.add(this.#re, this.#im);
+    for (let bin = 0; bin < this.#levels.length; bin += 1) {
+      const power = (this.#re[bin] as number) ** 2 + (this.#im[bin] as number) ** 2;
+      this.#levels[bin] = 10 * Math.log10(power + LEAST_POWER);
+    }
+    this.#profile.add(this.#levels);
   }
+}
+
+/** Whether there is digital silence in a frame, which is no noise. */
+function hasSilence(frame: Float64Array): boolean {
+  for (let from = 0; from < frame.length; from += HOP) {
+    if (rmsOf(frame.subarray(from, from + HOP)) < SILENT_RMS) return true;
+  }
+  return false;
 }

@@ -1,5 +1,3 @@
-import { SILENT_RMS } from './gateMath';
-
 /** Even noise sways by this much: its quietest moments alone would pass for less than it is. */
 const SWAY_DB = 2;
 
@@ -13,19 +11,18 @@ export class LevelGroups<Group extends { readonly count: number }> {
     this.#make = make;
   }
 
-  /** Where a frame of this level is to be added; null for digital silence, which is no noise. */
-  groupFor(rms: number): Group | null {
-    if (rms < SILENT_RMS) return null;
+  /** Where a frame of this level is to be added. */
+  groupFor(levelDb: number): Group {
     this.#total += 1;
-    const level = Math.floor(20 * Math.log10(rms));
+    const level = Math.floor(levelDb);
     const group = this.#groups.get(level) ?? this.#make();
     this.#groups.set(level, group);
     return group;
   }
 
-  /** The groups that hold this share of all frames, and at least so many, with those hardly louder. */
-  quietest(share: number, atLeast: number): Group[] {
-    const wanted = Math.max(atLeast, Math.ceil(this.#total * share));
+  /** The groups that hold this share of all frames, with those hardly louder. */
+  quietest(share: number): Group[] {
+    const wanted = Math.ceil(this.#total * share);
     const found: Group[] = [];
     let count = 0;
     let highest = -Infinity;

@@ -1,9 +1,20 @@
-import { thresholdsFrom } from './gateMath';
+import { SAMPLE_RATE } from './gateMath';
 import { LevelGroups } from './levelGroups';
+
+const MIN_NOISE_FRAMES = 4;
 
 /** The share of a file that is taken for nothing but noise: its quietest. */
 export const QUIET_SHARE = 0.1;
-const MIN_NOISE_FRAMES = 4;
+
+/** Where voices are, in Hz. */
+const VOICE_FROM_HZ = 100;
+const VOICE_TO_HZ = 8000;
+
+/** A bin of even noise sways by 5.6 dB, whatever its colour, and one of a voice by 8 or more. */
+const MAX_SWAY_DB = 7.2;
+
+/** Standard deviations that the level of a noise's mean power lies above the mean of its levels. */
+const MEAN_POWER_STD = 0.45;
 
 /** How loud each bin is in frames of noise. */
 export class NoiseStats {
@@ -16,10 +27,11 @@ export class NoiseStats {
     this.sumSq = new Float64Array(bins);
   }
 
-  add(re: Float64Array, im: Float64Array): void {
+  /** Takes the bins' levels in dB. */
+  add(levels: Float64Array): void {
     const { sum, sumSq } = this;
     for (let bin = 0; bin < sum.length; bin += 1) {
-      const db = 10 * Math.log10((re[bin] as number) ** 2 + (im[bin] as number) ** 2 + 1e-20);
+      const db = levels[bin] as number;
       (sum[bin] as number) += db;
       (sumSq[bin] as number) += db * db;
     }
@@ -34,29 +46,56 @@ export class NoiseStats {
     this.count += other.count;
   }
 
-  /** The power above which each bin holds more than noise; null when too little was heard. */
-  thresholds(): Float64Array | null {
-    return this.count < MIN_NOISE_FRAMES ? null : thresholdsFrom(this.sum, this.sumSq, this.count);
+  /** By how much the levels of these bins sway, as standard deviation. */
+  swayDb(from: number, to: number): number {
+    let total = 0;
+    for (let bin = from; bin < to; bin += 1) total += this.#deviationDb(bin);
+    return total / (to - from);
+  }
+
+  /** The power of the noise in each bin, 0 when too little was heard. */
+  noise(): Float64Array {
+    return this.sum.map((sum, bin) =>
+      this.count < MIN_NOISE_FRAMES
+        ? 0
+        : 10 ** ((sum / this.count + MEAN_POWER_STD * this.#deviationDb(bin)) / 10),
+    );
+  }
+
+  #deviationDb(bin: number): number {
+    const mean = (this.sum[bin] as number) / this.count;
+    return Math.sqrt(Math.max(0, (this.sumSq[bin] as number) / this.count - mean ** 2));
   }
 }
 
-/** Learns the noise of a whole file from its quietest frames. */
+/**
+ * Learns the noise of a whole file from its quiet moments. How loud a moment is says the mean of its bins' levels: it
+ * hardly sways in noise of any colour, and rises with the softest consonant, even over a loud rumble.
+ */
 export class QuietProfile {
   readonly #bins: number;
+  readonly #from: number;
+  readonly #to: number;
   readonly #levels: LevelGroups<NoiseStats>;
 
   constructor(bins: number) {
+    const binAt = (hz: number) => Math.round((hz * (bins - 1) * 2) / SAMPLE_RATE);
     this.#bins = bins;
+    this.#from = binAt(VOICE_FROM_HZ);
+    this.#to = binAt(VOICE_TO_HZ);
     this.#levels = new LevelGroups(() => new NoiseStats(bins));
   }
 
-  add(rms: number, re: Float64Array, im: Float64Array): void {
-    this.#levels.groupFor(rms)?.add(re, im);
+  add(levels: Float64Array): void {
+    let sum = 0;
+    for (let bin = this.#from; bin < this.#to; bin += 1) sum += levels[bin] as number;
+    this.#levels.groupFor(sum / (this.#to - this.#from)).add(levels);
   }
 
-  quietest(share = QUIET_SHARE): NoiseStats {
-    const found = new NoiseStats(this.#bins);
-    for (const stats of this.#levels.quietest(share, MIN_NOISE_FRAMES)) found.merge(stats);
-    return found;
+  /** The power of the noise in each bin, 0 where there is none: the quietest moments of some files are words. */
+  noise(): Float64Array {
+    const quiet = new NoiseStats(this.#bins);
+    for (const stats of this.#levels.quietest(QUIET_SHARE)) quiet.merge(stats);
+    return quiet.swayDb(this.#from, this.#to) > MAX_SWAY_DB ? new Float64Array(this.#bins) : quiet.noise();
   }
 }

@@ -1,37 +1,39 @@
+import type { FoundNoise } from '#shared/types/denoise';
 import type { GateJob, Progress } from './gateJob';
 import { floorGain, SAMPLE_RATE } from './gateMath';
-import type { HumTone } from './humTones';
 import { interleave, separate } from './interleave';
 import { Lane } from './lane';
-import { findHum, learnNoise } from './learn';
+import { findHum, isHeard, learnNoise } from './learn';
 import { type Notch, notchesFor } from './notchBank';
 import { decodeArgs, encodeArgs, readPcm, startEncoder } from './pcm';
 
 /** Of the whole job, for each time that the file is heard before the cleaning. */
 const LEARN_SHARE = 0.2;
 
-/** Writes the cleaned copy and answers the tones that were cut out of it. The signal gives it up. */
-export async function runGateJob(job: GateJob, signal: AbortSignal, tell: Progress): Promise<HumTone[]> {
+/** Writes the cleaned copy and answers what was found to clean. The signal gives it up. */
+export async function runGateJob(job: GateJob, signal: AbortSignal, tell: Progress): Promise<FoundNoise> {
   const learnShare = job.mode === 'steady' ? LEARN_SHARE : 0;
   const humShare = job.hum ? learnShare : 0;
   const tones = job.hum ? await findHum(job, signal, part(tell, 0, humShare)) : [];
   const notches = notchesFor(tones, job.amount);
-  const thresholds = await learnNoise(job, notches, signal, part(tell, humShare, learnShare));
+  const noises = await learnNoise(job, notches, signal, part(tell, humShare, learnShare));
+  const hasNoise = noises.some(isHeard);
   const cleaned = humShare + learnShare;
-  await clean(job, notches, thresholds, signal, part(tell, cleaned, 1 - cleaned));
+  // Without any noise, the tones are those of a voice.
+  await clean(job, hasNoise ? notches : [], noises, signal, part(tell, cleaned, 1 - cleaned));
   tell(1);
-  return tones;
+  return { hasNoise, hums: hasNoise ? tones.map(({ hz }) => Math.round(hz * 100) / 100) : [] };
 }
 
 async function clean(
   job: GateJob,
   notches: readonly Notch[],
-  thresholds: readonly Float64Array[],
+  noises: readonly Float64Array[],
   signal: AbortSignal,
   tell: Progress,
 ): Promise<void> {
   const { ffmpeg, path, clock, outPath, channels, durationSec, amount, declick, removed } = job;
-  const lanes = thresholds.map((own) => new Lane(own, floorGain(amount), notches, removed));
+  const lanes = noises.map((noise) => new Lane(noise, floorGain(amount), notches, removed));
   const encoder = startEncoder(ffmpeg, encodeArgs(channels, outPath), signal);
   let heardSec = 0;
   try {

@@ -1,5 +1,6 @@
 import { Framer } from './framer';
-import { FRAME, HOP, olaGain, TIME_KERNEL } from './gateMath';
+import { FRAME, HOP, LEAST_POWER, olaGain, TIME_KERNEL } from './gateMath';
+import { SoundMeter } from './soundMeter';
 import { WindowedFft } from './windowedFft';
 
 /** Frames that are held, and how far the gate looks back and ahead among them. */
@@ -8,22 +9,14 @@ const LOOK = (RING - 1) / 2;
 /** Zeros before the first sample, so that it lies under as many frames as all others. */
 const PAD = FRAME - HOP;
 
-/**
- * A bin this many times above its threshold is sound whatever its neighbours hold: the overtones of a voice stand
- * alone above the rumble of a fan. Half of that begins to count.
- */
-const CLEAR = 4;
-
-/** Neighbouring bins that are summed up, and then their sums: a bin hears this many less one to both sides. */
-const RUN = 5;
-const SIDE_BINS = RUN - 1;
-const MASK_MAX = RUN ** 2;
+/** A bin this many times above its noise is sound whatever its neighbours hold. Half of that begins to count. */
+const CLEAR = 16;
 
 interface Slot {
   readonly re: Float64Array;
   readonly im: Float64Array;
-  /** How much of each bin's neighbourhood rises above the noise, 0 to MASK_MAX. */
-  readonly mask: Float64Array;
+  /** How much sound there is around each bin, 0 to 1 and beyond. */
+  readonly sound: Float64Array;
 }
 
 /**
@@ -31,18 +24,15 @@ interface Slot {
  * it went in, with every sample in its place, but later: the gate also looks ahead.
  */
 export class SpectralGate {
-  readonly #thresholds: Float64Array;
-  readonly #perThreshold: Float64Array;
+  readonly #perNoise: Float64Array;
   readonly #floor: number;
   readonly #fft = new WindowedFft(FRAME);
   readonly #frameScale = 1 / olaGain(this.#fft.window, HOP);
 
   readonly #input = new Framer(FRAME, HOP, (frame) => this.#analyse(frame), PAD);
   readonly #ring: readonly Slot[];
-  /** 1 for each bin above its threshold, with room for the neighbours of the outermost ones. */
-  readonly #decisions: Float64Array;
-  readonly #sums: Float64Array;
-  /** The mask of one frame with those of its neighbours. */
+  readonly #meter: SoundMeter;
+  /** The sound in one frame and in its neighbours. */
   readonly #around: Float64Array;
   readonly #frame = new Float64Array(FRAME);
   readonly #overlap = new Float64Array(FRAME);
@@ -55,17 +45,15 @@ export class SpectralGate {
   #output = new Float32Array(0);
   #outputFill = 0;
 
-  /** `floor` is the factor for a bin that holds only noise. */
-  constructor(thresholds: Float64Array, floor: number) {
+  /** Takes the power of the noise in each bin; `floor` is the factor for a bin that holds nothing else. */
+  constructor(noise: Float64Array, floor: number) {
     const { bins } = this.#fft;
-    if (thresholds.length !== bins) throw new Error('SpectralGate: thresholds do not match the frame size');
-    this.#thresholds = thresholds;
-    this.#perThreshold = thresholds.map((threshold) => 1 / threshold);
+    if (noise.length !== bins) throw new Error('SpectralGate: the noise does not match the frame size');
+    this.#perNoise = noise.map((power) => 1 / Math.max(power, LEAST_POWER));
     this.#floor = floor;
     const perBin = () => new Float64Array(bins);
-    this.#ring = Array.from({ length: RING }, () => ({ re: perBin(), im: perBin(), mask: perBin() }));
-    this.#decisions = new Float64Array(bins + 2 * SIDE_BINS);
-    this.#sums = new Float64Array(bins + SIDE_BINS);
+    this.#ring = Array.from({ length: RING }, () => ({ re: perBin(), im: perBin(), sound: perBin() }));
+    this.#meter = new SoundMeter(this.#perNoise);
     this.#around = perBin();
   }
 
@@ -92,11 +80,9 @@ export class SpectralGate {
   }
 
   #analyse(frame: Float64Array): void {
-    const { re, im, mask } = this.#ring[this.#analysed % RING] as Slot;
+    const { re, im, sound } = this.#ring[this.#analysed % RING] as Slot;
     this.#fft.forward(frame, re, im);
-    decide(re, im, this.#thresholds, this.#decisions);
-    sumOfRuns(this.#decisions, this.#sums);
-    sumOfRuns(this.#sums, mask);
+    this.#meter.measure(re, im, sound);
     this.#analysed += 1;
     if (this.#analysed > LOOK) this.#finishFrame();
   }
@@ -107,9 +93,9 @@ export class SpectralGate {
     const { re, im } = this.#slot(number);
     const around = this.#around.fill(0);
     for (const [t, weight] of TIME_KERNEL.entries()) {
-      addScaled(this.#slot(number + t - LOOK).mask, weight / MASK_MAX, around);
+      addScaled(this.#slot(number + t - LOOK).sound, weight, around);
     }
-    turnDown(re, im, around, this.#perThreshold, this.#floor);
+    turnDown(re, im, around, this.#perNoise, this.#floor);
     this.#fft.inverse(re, im, this.#frame);
     addFrame(this.#frame, this.#fft.window, this.#frameScale, this.#overlap);
     this.#finished += 1;
@@ -136,28 +122,6 @@ export class SpectralGate {
   }
 }
 
-/** Writes 1 for each bin above its threshold, else 0. Beyond both ends the outermost bins go on. */
-function decide(re: Float64Array, im: Float64Array, thresholds: Float64Array, decisions: Float64Array): void {
-  for (let bin = 0; bin < thresholds.length; bin += 1) {
-    const power = (re[bin] as number) ** 2 + (im[bin] as number) ** 2;
-    decisions[SIDE_BINS + bin] = power > (thresholds[bin] as number) ? 1 : 0;
-  }
-  const end = SIDE_BINS + thresholds.length;
-  decisions.fill(decisions[SIDE_BINS] as number, 0, SIDE_BINS);
-  decisions.fill(decisions[end - 1] as number, end);
-}
-
-/** Of each RUN values in a row. Done twice, it weighs a bin's neighbours the less the further off they are. */
-function sumOfRuns(values: Float64Array, sums: Float64Array): void {
-  let sum = 0;
-  for (let i = 0; i < RUN - 1; i += 1) sum += values[i] as number;
-  for (let i = 0; i < sums.length; i += 1) {
-    sum += values[i + RUN - 1] as number;
-    sums[i] = sum;
-    sum -= values[i] as number;
-  }
-}
-
 function addScaled(values: Float64Array, factor: number, sum: Float64Array): void {
   for (let i = 0; i < sum.length; i += 1) (sum[i] as number) += factor * (values[i] as number);
 }
@@ -167,13 +131,13 @@ function turnDown(
   re: Float64Array,
   im: Float64Array,
   around: Float64Array,
-  perThreshold: Float64Array,
+  perNoise: Float64Array,
   floor: number,
 ): void {
   for (let bin = 0; bin < re.length; bin += 1) {
-    const rise = ((re[bin] as number) ** 2 + (im[bin] as number) ** 2) * (perThreshold[bin] as number);
-    const own = Math.min(1, (2 * rise) / CLEAR - 1);
-    const gain = floor + (1 - floor) * Math.max(around[bin] as number, own);
+    const rise = ((re[bin] as number) ** 2 + (im[bin] as number) ** 2) * (perNoise[bin] as number);
+    const own = (2 * rise) / CLEAR - 1;
+    const gain = floor + (1 - floor) * Math.min(1, Math.max(0, own, around[bin] as number));
     (re[bin] as number) *= gain;
     (im[bin] as number) *= gain;
   }

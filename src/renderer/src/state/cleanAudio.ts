@@ -1,20 +1,18 @@
 import { heardClips } from '#shared/compose/seenAndHeard';
 import { cleanAskKey } from '#shared/denoise/cleanKey';
 import { canHearRemoved } from '#shared/denoise/denoiseFilters';
-import { humWords } from '#shared/denoise/humWords';
 import { liveDenoise } from '#shared/denoise/liveDenoise';
+import { humWords, NO_NOISE } from '#shared/denoise/noiseWords';
 import { fileNameOf } from '#shared/paths';
-import type { CleanRequest } from '#shared/types/denoise';
+import type { CleanRequest, FoundNoise } from '#shared/types/denoise';
 import type { Clip } from '#shared/types/project';
 import { onFileChanged } from './fileChanges';
 import { ports } from './ports';
 import type { ProjectStore } from './projectStore';
 import { type RenderStatus, RenderTracker } from './renderTracker';
 
-export interface CleanCopy {
+export interface CleanCopy extends Readonly<FoundNoise> {
   readonly path: string;
-  /** The tones that were cut, in Hz. */
-  readonly hums: readonly number[];
 }
 
 export type CleanStatus = RenderStatus<CleanCopy>;
@@ -132,8 +130,16 @@ export class CleanAudio {
   }
 }
 
-function tellReady({ path, denoise, removed }: CleanRequest, { hums }: CleanCopy, wasMade: boolean): void {
+function tellReady(
+  { path, denoise, removed }: CleanRequest,
+  { hasNoise, hums }: CleanCopy,
+  wasMade: boolean,
+): void {
   if (!wasMade) return;
+  if (!hasNoise) {
+    ports.feedback.refuse(null, `Noise reduction on ${fileNameOf(path)}: ${NO_NOISE}`);
+    return;
+  }
   const what = removed ? 'The noise taken out of' : 'Noise reduced in';
   const hum = humWords(denoise, hums, 'No steady hum found to notch.');
   ports.feedback.news(`${what} ${fileNameOf(path)}: ready in the preview.${hum}`);
