@@ -91,6 +91,9 @@ test('a model that fails leaves the chapters, and its answer never shows the key
   const chapters = 'Chapters\n0:00 Intro';
   expect(await texts.make(request({ chapters }))).toMatchObject({ status: 'chapters', message });
   expect(await beside('yt')).toBe(`${chapters}\n`);
+  await writeFile(join(folder, 'Movie-yt.txt'), 'My own words.\n\nChapters\n0:00 Old\n');
+  await texts.make(request({ chapters }));
+  expect(await beside('yt')).toBe(`My own words.\n\n${chapters}\n`);
   expect(await maker.make(await thumbnail())).toMatchObject({ status: 'failed', message });
   expect(JSON.stringify(log)).not.toContain('the-key');
 });

@@ -5,6 +5,7 @@ import { publishPrompt } from '#shared/publish/publishPrompt';
 import { PUBLISH_SCHEMA, parsePublishText, publishFiles } from '#shared/publish/publishText';
 import type { PublishTextRequest, PublishTextResult } from '#shared/types/publish';
 import { writeWholeFile } from '../files/partFile';
+import { readTextFile } from '../files/textFile';
 import type { GoogleApiKey } from '../google/apiKey';
 import { askModel, jsonOf, requireGood } from '../google/askModel';
 import { reasonOf } from '../process/lastLines';
@@ -81,7 +82,7 @@ async function callGeminiJson(
   return text;
 }
 
-/** The other texts beside the video stay as they are. */
+/** The other texts beside the video stay as they are, and so does a description that was written before. */
 async function chaptersOnly(
   { videoPath }: PublishTextRequest,
   chapters: string,
@@ -89,7 +90,8 @@ async function chaptersOnly(
 ): Promise<PublishTextResult> {
   const { youtube } = publishPaths(videoPath);
   try {
-    await writeWholeFile(youtube, `${chapters}\n`);
+    const [before = ''] = (await readTextFile(youtube).catch(() => '')).split(/^Chapters$/m);
+    await writeWholeFile(youtube, `${[before.trim(), chapters].filter(Boolean).join('\n\n')}\n`);
     return { status: 'chapters', paths: [youtube], message: why };
   } catch (error) {
     return failed(reasonOf(error as Error));
