@@ -80,7 +80,7 @@ export class YouTubeAccount {
     await this.#file.write({ ...client, refreshToken: '', channelTitle: '' });
   }
 
-  /** False when it was given up for another one. */
+  /** False when it was given up for another one, or for another client. */
   async signIn(): Promise<boolean> {
     const client = await this.#load();
     if (!client) throw new Error(LOAD_FIRST);
@@ -104,7 +104,7 @@ export class YouTubeAccount {
     }
     const channelTitle = await readChannelTitle(token);
     const loaded = await this.#load();
-    if (!loaded) throw new Error(LOAD_FIRST);
+    if (loaded?.clientId !== client.clientId) return false;
     await this.#file.write({ ...loaded, refreshToken, channelTitle });
     this.#remember(token, answer.body.expires_in);
     return true;
@@ -139,6 +139,7 @@ export class YouTubeAccount {
     const { access_token: token, error, expires_in } = answer.body;
     if (answer.ok && typeof token === 'string') return this.#remember(token, expires_in);
     if (error === 'invalid_grant') {
+      this.#token = null;
       // The channel's title without a token tells of it from now on.
       await this.#file.write({ ...credentials, refreshToken: '' });
       throw new SignInLost('The YouTube sign-in has expired or was removed. Sign in again in Settings.');
