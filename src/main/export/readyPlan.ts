@@ -2,7 +2,7 @@ import type { PlannedLayer, ReadyLayer } from '#shared/types/exportLayer';
 import type { ExportPlan, ReadyPlan } from '#shared/types/exportPlan';
 import type { GradeWork } from '../grade/gradeWorker';
 import { checkSources } from './checkSources';
-import { prepareLooks } from './looks';
+import { type PreparedLook, prepareLooks } from './looks';
 import { playAnimations } from './playAnimations';
 import { prepareStills } from './prepareStills';
 
@@ -20,20 +20,20 @@ export async function readyPlan(
   const looks = await prepareLooks(plan.pictures, folder, signal, missingLooks);
   const animations = await playAnimations(plan.pictures, folder);
   const ready = (layer: PlannedLayer, at: number): ReadyLayer | [] => {
-    const { grade = null, key = null, backdrop = null } = looks[at] ?? {};
+    const { backdrop, ...look } = looks[at] as PreparedLook;
     switch (layer.kind) {
       case 'strip':
         return layer.frames ? { ...layer, frames: layer.frames } : [];
       case 'movingTitle':
-        return { ...layer, grade, key, backdrop };
+        return { ...layer, ...look, backdrop };
       case 'film': {
         const source = film(layer);
-        return source ? { ...layer, grade, key, ...source } : [];
+        return source ? { ...layer, ...look, ...source } : [];
       }
       case 'still': {
         const played = layer.ifMoving && animations.get(layer.path)?.(layer.ifMoving);
-        if (played) return { ...layer, kind: 'animation', grade, key, ...played };
-        return { ...layer, grade, key, isSolid: false };
+        if (played) return { ...layer, kind: 'animation', ...look, ...played };
+        return { ...layer, ...look, isSolid: false };
       }
     }
   };
