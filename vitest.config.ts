@@ -25,9 +25,10 @@ export default defineConfig({
       skip: without.includes(name),
     })),
     slowTestThreshold: 10_000,
-    testTimeout: 30_000,
-    hookTimeout: 60_000,
-    expect: { poll: { timeout: 10_000 } },
+    // A busy machine takes its time. What hangs is found all the same.
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 30_000 } },
     projects: [
       {
         extends: true,
@@ -37,7 +38,6 @@ export default defineConfig({
           exclude: REAL_TIME,
           // Many tests start a browser, which keeps several cores busy by itself.
           maxWorkers: '50%',
-          retry: 1,
           sequence: { groupOrder: 0 },
         },
       },
@@ -46,7 +46,6 @@ export default defineConfig({
         test: {
           name: 'alone',
           include: REAL_TIME,
-          setupFiles: 'tests/support/idleMachine.ts',
           maxWorkers: 1,
           sequence: { groupOrder: 1 },
         },

@@ -98,7 +98,7 @@ test('a cancelled job and a file without sound leave nothing behind', async () =
     message: expect.stringMatching(/^Could not read the sound of this file: /),
   });
   expect(await readdir(join(folder, 'temporary'))).toEqual([]);
-}, 60_000);
+});
 
 test('captions for which the disk had no room are a failure that says so', async () => {
   const writesHalf =

@@ -99,7 +99,7 @@ test('closing the window during an export ends the program when the file is writ
     .catch(() => {});
   expect(await ended).toEqual([0, null]);
   expect(await readdir(folder)).toEqual(['talk.mp4']);
-}, 60_000);
+});
 
 test('what an export has left that was cut off is gone after the next start', async () => {
   const { program, ended } = await exportInProgram();
@@ -110,7 +110,7 @@ test('what an export has left that was cut off is gone after the next start', as
   await expect.poll(() => readdir(folder)).toEqual([]);
   await expect.poll(() => exportFolders(program.process.pid)).toEqual([]);
   await program.stop();
-}, 60_000);
+});
 
 test('an export that is ended by force leaves nothing behind', async () => {
   const { program, ended } = await exportInProgram();
@@ -121,4 +121,4 @@ test('an export that is ended by force leaves nothing behind', async () => {
   expect(await ended).toEqual([0, null]);
   expect(await readdir(folder)).toEqual([]);
   expect(await exportFolders(program.process.pid)).toEqual([]);
-}, 60_000);
+});

@@ -195,7 +195,7 @@ test('an edit with many cuts keeps every frame, and its sound runs on', async ()
   const fractions = progress.map(({ fraction }) => fraction);
   expect(fractions).toEqual(fractions.toSorted((a, b) => a - b));
   expect(await readdir(folder)).toEqual(['many.mp4']);
-}, 60_000);
+});
 
 describe('what runs on above many cuts shows every frame once', () => {
   const drawn = async (period: number) => {
@@ -230,7 +230,7 @@ describe('what runs on above many cuts shows every frame once', () => {
     const shown = (await frameNumbers(result.outputPath)).slice(first, 300 / speed);
     expect(shown).toEqual(shown.map((_, frame) => 1000 + ((frame * speed) % (period ?? 300))));
   });
-}, 60_000);
+});
 
 test('a picture of any name is exported', async () => {
   await mkdir(join(folder, 'my%20drawings'));
@@ -335,4 +335,4 @@ test('captions are burned in at their times, also when the edit is written in pa
     93, 240, 148,
   ]);
   await expect(readFile(captionsList)).rejects.toThrow('ENOENT');
-}, 60_000);
+});

@@ -25,7 +25,7 @@ beforeAll(async () => {
     store.insertAssetAt(store.addAssetFromProbe(await velloc.probeMedia(path)).id, 0);
     store.selectClip(null);
   }, sound);
-}, 120_000);
+});
 afterAll(async () => {
   await program.stop();
   await screen[Symbol.asyncDispose]();

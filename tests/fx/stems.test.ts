@@ -43,7 +43,7 @@ beforeAll(async () => {
     why,
   ).toContain('Test Gain "Ü"');
   stems = new EffectStems(folder, plugins, new CleanCopies(folder, () => {}));
-}, 120_000);
+});
 afterAll(() => rm(folder, { recursive: true }));
 
 /** A sound from the first second on, on a track with these effects. */

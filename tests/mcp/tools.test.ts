@@ -114,7 +114,7 @@ test('a video is cut from three films by tool calls alone, without a black frame
   expect(undone.clips.every(({ transitionIn }: { transitionIn: unknown }) => transitionIn === null)).toBe(
     true,
   );
-}, 120_000);
+});
 
 test('what cannot be done is said, and leaves the edit alone', async () => {
   const { clips } = await json('get_project');

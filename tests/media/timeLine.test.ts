@@ -14,6 +14,7 @@ import { aClip, anAsset, aProject } from '../support/documents';
 import { frameNumbers } from '../support/frameNumber';
 import { playedPath } from '../support/playedPath';
 import { type RunningProgram, startProgram } from '../support/program';
+import { REAL_TIME } from '../support/realTime';
 import { FILM_SEC, levelAt, TIMED_FILES, type TimedFile } from '../support/timedFiles';
 import { picturesAt, soundsAt } from './player';
 
@@ -51,8 +52,7 @@ const LOOKED_AT = [0, 4, 10];
 /** The player's sound takes as long as it lasts. */
 const LISTENED_TO = [0, 2.35, 4.55, 6.15, 1.15];
 
-// A busy machine may drop out of real time.
-test.concurrent.for(TIMED_FILES)('$name is seen and heard alike everywhere', { retry: 2 }, async (file) => {
+test.concurrent.for(TIMED_FILES)('$name is seen and heard alike everywhere', REAL_TIME, async (file) => {
   const path = await file.path();
   const asset = anAsset({ id: 'file', ...(await probeMedia(path)) });
   expect(Math.abs(asset.durationSec - (FILM_SEC - file.startSec))).toBeLessThan(0.1);

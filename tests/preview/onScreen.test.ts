@@ -8,6 +8,7 @@ import { clip } from '../support/clips';
 import { aClip, anAsset, aProject } from '../support/documents';
 import { frameNumberOnScreen } from '../support/frameNumber';
 import { type RunningProgram, startProgram } from '../support/program';
+import { REAL_TIME } from '../support/realTime';
 import { recordScreen, showPlayhead } from './screenRecorder';
 
 const FPS = 30;
@@ -80,12 +81,11 @@ test('the playhead stands on the very picture that the document says', async () 
   }
 });
 
-// A busy machine may drop out of real time.
 test.each([
   { pictures: 'pictures', grade: undefined, lateFrames: 1 },
   // Without a graphics card they take their time.
   { pictures: 'graded pictures', grade: fillGrade({ vibrance: 20 }), lateFrames: 15 },
-])('while playing, $pictures keep up with the playhead and no cut flashes', { retry: 6 }, async (wanted) => {
+])('while playing, $pictures keep up with the playhead and no cut flashes', REAL_TIME, async (wanted) => {
   const clips = [
     piece('film', 0, 1, 2),
     piece('second', 1, 3, 3.7),

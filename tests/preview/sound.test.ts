@@ -7,6 +7,7 @@ import { clip } from '../support/clips';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 import { runFfmpeg } from '../support/ffmpeg';
 import { type RunningProgram, startProgram } from '../support/program';
+import { REAL_TIME } from '../support/realTime';
 import { testPluginFolder, testSlot } from '../support/testPlugin';
 import { record, tapSound } from './soundRecorder';
 
@@ -42,9 +43,6 @@ function piece(assetId: string, startSec: number, inSec: number, outSec: number,
 /** The beeping clip has a steady tone of 330 Hz, and a beep of 1320 Hz at every full second. */
 const BEEP_HZ = 1320;
 const TONE_LEVEL = 0.2;
-
-// A busy machine may drop out of real time.
-const REAL_TIME = { retry: 6, timeout: 90_000 };
 
 test('every beep is heard on time, with no gap where clips and speeds change', REAL_TIME, async () => {
   const clips = [

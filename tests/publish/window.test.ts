@@ -142,7 +142,7 @@ test('from the settings to a private video with captions, texts and a thumbnail'
   const steps = ['getting the video', 'getting the thumbnail', 'check the details'];
   expect(steps.filter((step) => told.some((line) => line.includes(step)))).toEqual(steps);
   expect(program.errors).toEqual([]);
-}, 120_000);
+});
 
 test('an upload can be stopped and a failed one tried again, without another export', async () => {
   const exported = (await readdir(folder)).length;
@@ -168,7 +168,7 @@ test('an upload can be stopped and a failed one tried again, without another exp
   expect(google.videos.at(-1)?.resource.snippet.title).toMatch(/Mine$/);
   await page.keyboard.press('Escape');
   expect(await readdir(folder)).toHaveLength(exported);
-}, 60_000);
+});
 
 test('a thumbnail can be cancelled, and one that fails opens the console', async () => {
   await press('Snapshot Frame');

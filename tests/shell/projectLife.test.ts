@@ -81,7 +81,7 @@ test('a project lives from its first import to its restored work after a crash',
   }
   await using program = await start();
   expect(await program.page.$('[role="alertdialog"]')).toBeNull();
-}, 120_000);
+});
 
 test('who is logged out finds the unsaved work at the next start', async () => {
   {

@@ -30,5 +30,4 @@ test.concurrent.each(CLIPS)(
     expect(numbers).toEqual(numbers.map((_, index) => 250_000 + index));
     expect([1, 30]).toContain(numbers.length);
   },
-  30_000,
 );

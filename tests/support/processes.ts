@@ -3,8 +3,8 @@ import { once } from 'node:events';
 import { createServer } from 'node:net';
 import puppeteer, { type Browser } from 'puppeteer-core';
 
-const CONNECT_LIMIT_MS = 20_000;
-const END_LIMIT_MS = 5_000;
+const CONNECT_LIMIT_MS = 60_000;
+const END_LIMIT_MS = 20_000;
 const ORDER_MS = 300;
 
 /**

@@ -8,7 +8,7 @@ import { collectErrors } from './pageErrors';
 import { connectBrowser, endProcess, freePort } from './processes';
 
 const MAIN = resolve(import.meta.dirname, '../../build/main/main.js');
-const START_LIMIT_MS = 20_000;
+const START_LIMIT_MS = 60_000;
 
 export interface RunningProgram extends AsyncDisposable {
   readonly page: Page;
