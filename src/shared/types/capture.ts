@@ -33,6 +33,8 @@ export interface CaptureState {
   readonly lost: LostPictures | null;
   /** When the recording's second 0 was, in milliseconds since 1970; null until that is known. */
   readonly firstMs: number | null;
+  /** How long sound takes from the microphone, as far as the platform tells. */
+  readonly latencySec: number;
   /** What has come from the recorder so far. */
   readonly bytes: number;
   readonly chunks: number;

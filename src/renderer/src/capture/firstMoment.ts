@@ -1,5 +1,5 @@
-/** Of so many, one comes without delay also on a busy machine. */
-const COMPARED = 15;
+/** In that time one comes without delay also on a busy machine. */
+const COMPARED_MS = 5000;
 /** They wait while the page is busy. A camera has only a few pictures to lend. */
 const MOST_WAITING = { video: 8, audio: 100 };
 
@@ -16,24 +16,29 @@ type TrackReader = new (options: {
 }) => { readonly readable: ReadableStream<Piece> };
 
 /**
- * When the next picture or sound of a track was taken, by the clock that all pages share; null when the platform does
- * not tell. On a busy machine it arrives late, so its own time stamp counts.
+ * Tells when the next picture or sound of a track was taken, by the clock that all pages share, and again whenever it
+ * knows better. On a busy machine pieces arrive late, so their own time stamps count. Some platforms tell nothing.
  */
-export async function firstMoment(track: MediaStreamTrack): Promise<number | null> {
+export async function followFirstMoment(
+  track: MediaStreamTrack,
+  tell: (firstMs: number) => void,
+): Promise<void> {
   const { MediaStreamTrackProcessor: Reader } = globalThis as { MediaStreamTrackProcessor?: TrackReader };
-  if (!Reader) return null;
+  if (!Reader) return;
   const maxBufferSize = track.kind === 'audio' ? MOST_WAITING.audio : MOST_WAITING.video;
   const pieces = new Reader({ track, maxBufferSize }).readable.getReader();
-  let firstMs: number | null = null;
+  const untilMs = performance.now() + COMPARED_MS;
+  let firstStampMs: number | null = null;
   let clockStartMs = Number.POSITIVE_INFINITY;
-  for (let count = 0; count < COMPARED; count++) {
+  while (performance.now() < untilMs) {
     const { value: piece } = await pieces.read();
     if (!piece) break;
     const stampMs = piece.timestamp / 1000;
     piece.close();
-    firstMs ??= stampMs;
-    clockStartMs = Math.min(clockStartMs, Date.now() - stampMs);
+    firstStampMs ??= stampMs;
+    if (Date.now() - stampMs >= clockStartMs) continue;
+    clockStartMs = Date.now() - stampMs;
+    tell(clockStartMs + firstStampMs);
   }
   await pieces.cancel();
-  return firstMs === null ? null : clockStartMs + firstMs;
 }

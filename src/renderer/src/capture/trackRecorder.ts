@@ -1,5 +1,5 @@
 import type { CaptureFrames, CaptureState, LostPictures } from '#shared/types/capture';
-import { firstMoment } from './firstMoment';
+import { followFirstMoment } from './firstMoment';
 import { recorderOptions } from './recorderOptions';
 
 const CHUNK_MS = 1000;
@@ -45,11 +45,11 @@ export class TrackRecorder {
     this.#stopped = new Promise((resolve) => {
       this.#recorder.addEventListener('stop', resolve, { once: true });
     });
-    const tellFirst = (firstMs: number | null) => {
+    const tellFirst = (firstMs: number) => {
       this.#firstMs = firstMs;
     };
     // Without it the recording counts as begun in time.
-    firstMoment(this.#track).then(tellFirst, () => {});
+    followFirstMoment(this.#track, tellFirst).catch(() => {});
     this.#framesBefore = frameStats(this.#track);
     this.#startedAtMs = performance.now();
     this.#recorder.start(CHUNK_MS);
@@ -66,7 +66,8 @@ export class TrackRecorder {
 
   state(): CaptureState {
     const track = this.#track;
-    const { width, height, frameRate } = track.getSettings();
+    const settings: MediaTrackSettings & { readonly latency?: number } = track.getSettings();
+    const { width, height, frameRate, latency = 0 } = settings;
     return {
       label: track.label,
       width,
@@ -80,6 +81,7 @@ export class TrackRecorder {
       bytes: this.#bytes,
       chunks: this.#chunks,
       firstMs: this.#firstMs,
+      latencySec: latency,
       fault: this.#writeFault ?? this.#recorderFault,
     };
   }

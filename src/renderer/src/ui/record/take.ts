@@ -1,5 +1,7 @@
+import { frameSec } from '#shared/project/time';
 import { timeStamp } from '#shared/timeStamp';
 import { type CaptureKind, SOURCE_NAME } from '#shared/types/capture';
+import type { MediaAsset } from '#shared/types/project';
 import { formatDuration } from '#shared/words';
 import { listDevices, rememberedDevice } from '../../capture/devices';
 import { sourcesOn } from '../../capture/recordSettings';
@@ -172,8 +174,10 @@ async function saveTake({ store, clock, recorder, assist, ...stopped }: Take): P
   ports.main
     .captureSaveLog(recorder.logText(), stopped.stamp)
     .catch((error) => logError('Record: the log was not saved', error));
+  const [beganAtMs, heardFromMs] = [recorder.beganAtMs, assist.heardFromMs()];
+  const leadSec = beganAtMs === null || heardFromMs === null ? 0 : (heardFromMs - beganAtMs) / 1000;
   const results: Kept[] = [];
-  for (const part of parts) results.push(await keepPart(store, part, stopped));
+  for (const part of parts) results.push(await keepPart(store, part, leadSec, stopped));
   // Its files are finished: after a crash only the project still tells of them.
   await autosaveNow(store);
   reportTake(results);
@@ -182,6 +186,7 @@ async function saveTake({ store, clock, recorder, assist, ...stopped }: Take): P
 async function keepPart(
   store: ProjectStore,
   { kind, rawPath, lateMs, lost, error }: CapturePartResult,
+  leadSec: number,
   { startSec, opened }: Pick<Take, 'startSec' | 'opened'>,
 ): Promise<Kept> {
   const name = SOURCE_NAME[kind];
@@ -196,11 +201,25 @@ async function keepPart(
     const imported = opened.isClosed ? null : await importMediaFile(store, path);
     if (!imported) return notKept(`${name} was saved to ${path}; its project is no longer open.`);
     const { asset } = imported;
-    store.insertAssetAt(asset.id, startSec);
+    placeTake(store, asset, startSec, leadSec);
     const problem = error === null ? null : `${name} ended early: ${error}`;
     return { kind, durationSec: asset.durationSec, problem, lost };
   } catch (fault) {
     const reason = (fault as Error).message;
     return notKept(`${name} was saved to ${path}, but it could not be read back (${reason}).`);
   }
+}
+
+/** What was recorded before the edit was heard is left out: what follows lies where it was played to. */
+function placeTake(store: ProjectStore, asset: MediaAsset, startSec: number, leadSec: number): void {
+  const isPlaced = store.insertAssetAt(asset.id, startSec - Math.min(0, leadSec)) !== null;
+  if (!isPlaced || leadSec === 0) return;
+  store.edit(() => {
+    for (const clip of store.selectedClips()) {
+      const sourceInSec = Math.max(0, leadSec + clip.timelineStartSec - startSec);
+      if (sourceInSec < clip.sourceOutSec - frameSec(store.project.canvas.fps))
+        clip.sourceInSec = sourceInSec;
+    }
+    return true;
+  }, false);
 }

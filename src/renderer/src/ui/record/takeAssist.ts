@@ -2,17 +2,20 @@ import { prompterWords } from '../../capture/prompterScript';
 import { recordAssist } from '../../capture/recordSettings';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import type { ProjectStore } from '../../state/projectStore';
+import { playedEdit } from './playedEdit';
 import { PrompterView } from './prompterView';
 
 /** What helps whoever records: it begins with the take and ends with it. */
 export interface TakeAssist {
   begin(): void;
   end(): void;
+  /** When that of the edit was heard which lies where the take begins; null when the edit doesn't play. */
+  heardFromMs(): number | null;
   /** A sentence for the status line, after a blank; may be empty. */
   readonly say: string;
 }
 
-const NOTHING: TakeAssist = { begin: () => {}, end: () => {}, say: '' };
+const NOTHING: TakeAssist = { begin: () => {}, end: () => {}, heardFromMs: () => null, say: '' };
 
 /** The chosen one, or why the take can't have it. */
 export async function prepareAssist(store: ProjectStore, clock: PlaybackClock): Promise<TakeAssist | string> {
@@ -20,7 +23,7 @@ export async function prepareAssist(store: ProjectStore, clock: PlaybackClock): 
     case 'none':
       return NOTHING;
     case 'play':
-      return { begin: () => clock.play(), end: () => clock.pause(), say: ' The edit is playing.' };
+      return playedEdit(store, clock);
     case 'prompter':
       return preparePrompter(store);
   }
@@ -37,6 +40,7 @@ async function preparePrompter(store: ProjectStore): Promise<TakeAssist | string
       view = new PrompterView(host, script.text);
     },
     end: () => view?.remove(),
+    heardFromMs: () => null,
     say: ` Teleprompter: ${script.from}.`,
   };
 }
