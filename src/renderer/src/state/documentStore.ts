@@ -351,7 +351,7 @@ export class DocumentStore {
 
   /** A listener that fails keeps no other from hearing. */
   #tell(change: Change): void {
-    if (change !== 'playhead') this.#view = viewAfterEdit(this.#view, this.project);
+    if (change !== 'playhead') this.#view = viewAfterEdit(this.#view, this.index());
     for (const listener of this.#listeners) {
       try {
         listener(change);

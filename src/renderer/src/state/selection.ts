@@ -62,10 +62,3 @@ export function combineSelection(
   const before = new Set(base);
   return [...base.filter((id) => !chosen.has(id)), ...[...chosen].filter((id) => !before.has(id))];
 }
-
-/** The ids that still name clips. */
-export function keepExisting(project: Project, clipIds: readonly string[]): string[] {
-  if (clipIds.length === 0) return [];
-  const existing = new Set(project.clips.map(({ id }) => id));
-  return clipIds.filter((id) => existing.has(id));
-}

@@ -3,10 +3,8 @@
 import { canHearRemoved } from '#shared/denoise/denoiseFilters';
 import { liveDenoise } from '#shared/denoise/liveDenoise';
 import { activeKey } from '#shared/key/activeKey';
-import { findClip, findClips } from '#shared/project/clips';
-import type { Project } from '#shared/types/project';
+import type { ClipIndex } from '#shared/project/clipIndex';
 import { noiseClips } from './ops/denoiseOps';
-import { keepExisting } from './selection';
 import { FIRST_VIEW, type Picked, type View } from './view';
 
 /** Each project starts afresh, but for how guides are treated and the shot to match, which may be from another one. */
@@ -37,36 +35,35 @@ export function changedView(view: View, changes: Partial<View>): View {
 }
 
 /** Lets go of what the project no longer has, or no longer has a use for. */
-export function viewAfterEdit(view: View, project: Project): View {
-  const selectedClipIds = keepExisting(project, view.selectedClipIds);
+export function viewAfterEdit(view: View, index: ClipIndex): View {
+  const selectedClipIds = view.selectedClipIds.filter((id) => index.clip(id));
   const { picked, matteClipId, noiseClipId } = view;
   return changedView(view, {
     selectedClipIds,
-    ...(picked && !isThere(project, picked) && { picked: null }),
-    ...(matteClipId !== null && !hasMatte(project, selectedClipIds, matteClipId) && { matteClipId: null }),
-    ...(noiseClipId !== null && !hasNoise(project, selectedClipIds, noiseClipId) && { noiseClipId: null }),
+    ...(picked && !isThere(index, picked) && { picked: null }),
+    ...(matteClipId !== null && !hasMatte(index, selectedClipIds, matteClipId) && { matteClipId: null }),
+    ...(noiseClipId !== null && !hasNoise(index, selectedClipIds, noiseClipId) && { noiseClipId: null }),
   });
 }
 
-function isThere(project: Project, picked: Picked): boolean {
+function isThere(index: ClipIndex, picked: Picked): boolean {
   const isIt = ({ id }: { readonly id: string }) => picked.kind !== 'caption' && id === picked.eventId;
   switch (picked.kind) {
     case 'event':
-      return findClip(project, picked.clipId)?.events.some(isIt) ?? false;
+      return index.clip(picked.clipId)?.events.some(isIt) ?? false;
     case 'tintEvent':
-      return project.tint?.events.some(isIt) ?? false;
+      return index.project.tint?.events.some(isIt) ?? false;
     case 'caption':
-      return project.assets.some(({ captions }) => captions?.includes(picked.line));
+      return index.project.assets.some(({ captions }) => captions?.includes(picked.line));
   }
 }
 
 /** The inspector has the keys for both, and shows the first clip. */
-function hasMatte(project: Project, selectedClipIds: readonly string[], clipId: string): boolean {
-  const [clip] = findClips(project, selectedClipIds);
-  return clip?.id === clipId && activeKey(clip.key) !== null;
+function hasMatte(index: ClipIndex, [firstId = '']: readonly string[], clipId: string): boolean {
+  return firstId === clipId && activeKey(index.clip(clipId)?.key) !== null;
 }
 
-function hasNoise(project: Project, selectedClipIds: readonly string[], clipId: string): boolean {
+function hasNoise({ project }: ClipIndex, selectedClipIds: readonly string[], clipId: string): boolean {
   const [clip] = noiseClips(project, selectedClipIds);
   const denoise = liveDenoise(clip?.denoise);
   return clip?.id === clipId && denoise !== null && canHearRemoved(denoise);
