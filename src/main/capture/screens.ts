@@ -5,6 +5,8 @@ import type { CaptureSource, CaptureState } from '#shared/types/capture';
 /** Asking for a screen that is not there is never answered. */
 const OPEN_LIMIT_MS = 10_000;
 const USER_ANSWERS_MS = 120_000;
+/** The browser would leave out pictures of the screen rather than use more than half a core for them. */
+const EVERY_PICTURE = '--webrtc-max-cpu-consumption-percentage=100';
 /** Stands for whichever screen the user names in the system's own dialog. */
 const ASKED_BY_SYSTEM: CaptureSource = {
   id: 'system',
@@ -91,7 +93,7 @@ export class Screens {
       : '--auto-select-screen-capture-source';
     const page = await this.#desktop.openHiddenPage({
       page: '/screen.html',
-      browserSwitches: [choice],
+      browserSwitches: [choice, EVERY_PICTURE],
       call: async (call, [data]) => {
         if (call === WRITE_CALL && data instanceof Uint8Array) await this.#append(screen.rawPath, data);
       },

@@ -89,10 +89,11 @@ export class TrackRecorder {
   #countLost(): LostPictures | null {
     const [before, now] = [this.#framesBefore, frameStats(this.#track)];
     if (this.#track.kind === 'audio' || !before || !now) return null;
-    const sec = (performance.now() - this.#startedAtMs) / 1000;
-    // Of a faster camera's pictures only so many are wanted.
-    const most = Math.floor(sec * (this.#track.getSettings().frameRate ?? Number.POSITIVE_INFINITY));
-    const of = Math.min(most, now.total - before.total);
+    const { frameRate = Number.POSITIVE_INFINITY, displaySurface } = this.#track.getSettings();
+    const wanted = Math.floor((frameRate * (performance.now() - this.#startedAtMs)) / 1000);
+    // Cameras give fewer in the dark, and a Mac none of a screen at rest. Elsewhere only a busy machine leaves some out.
+    const isSteady = displaySurface !== undefined && navigator.platform.startsWith('Linux');
+    const of = isSteady ? wanted : Math.min(wanted, now.total - before.total);
     return { count: Math.max(0, of - (now.delivered - before.delivered)), of };
   }
 
