@@ -82,6 +82,28 @@ test('a picture is never seen without its grade when that begins to take a table
   expect(new Set(await Promise.all(seen))).toEqual(new Set([200, 230]));
 });
 
+test('a grade that is switched on again shows the picture of now', async () => {
+  const path = join(program.folder, 'brighter.mp4');
+  const sources = ['0x323232', '0x646464'].flatMap((color) => [
+    '-f',
+    'lavfi',
+    '-i',
+    `color=${color}:s=108x192:d=1`,
+  ]);
+  await runFfmpeg([...sources, '-filter_complex', 'concat', '-g', '5', path]);
+  const project = aProject([aClip({ assetId: 'film', sourceOutSec: 2 })]);
+  project.assets.push(anAsset({ id: 'film', path, width: 108, height: 192, durationSec: 2 }));
+  await program.page.evaluate(`vellocDebug.store.loadProject(${JSON.stringify(project)}, null)`);
+  await setGrade(program, TABLE);
+  const near = async (wanted: number) => Math.abs((await brightness(program)) - wanted) < 5;
+  await expect.poll(() => near(100)).toBe(true);
+  await setGrade(program, { ...TABLE, enabled: false });
+  await program.page.evaluate('vellocDebug.store.setPlayhead(1.5)');
+  await expect.poll(() => near(100)).toBe(true);
+  await setGrade(program, TABLE);
+  await expect.poll(() => near(200)).toBe(true);
+});
+
 test('a look is picked and read, and one that is too large says so', async () => {
   const look = join(program.folder, 'My.Look.cube');
   const large = join(program.folder, 'large.cube');

@@ -76,7 +76,8 @@ export class GradedCanvas {
     this.#wanted = null;
     this.isFilled = false;
     this.hasFailed = false;
-    this.#paintedName = '';
+    // Nobody counts the pictures that the element presents from now on.
+    this.#presented += 1;
     this.canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(null);
     if (this.#media instanceof HTMLVideoElement) this.#media.cancelVideoFrameCallback(this.#frameCallback);
     this.#frameCallback = 0;
