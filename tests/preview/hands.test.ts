@@ -87,6 +87,38 @@ test('while an event is set the picture shows where it ends up, until the playhe
   expect(await left()).toBe(before);
 });
 
+test('a light stays in sight while an event of it is set that lasts until it has faded out', async () => {
+  await page.evaluate(
+    (clip, asset) => {
+      const { store } = vellocDebug;
+      store.edit(() => {
+        store.project.assets.push(asset);
+        return store.project.clips.push(clip) > 0;
+      });
+      store.setPlayhead(2);
+      store.changeView({ selectedClipIds: [clip.id] });
+    },
+    aClip({ id: 'light', assetId: 'light', sourceOutSec: 4, highlight: { color: '#ff0000' } as never }),
+    anAsset({ id: 'light', kind: 'image', hasAudio: false, highlight: true }),
+  );
+  const redPixels = () =>
+    page.$eval('.drawn-layer', (surface) => {
+      const { width, height } = surface as HTMLCanvasElement;
+      const { data } =
+        (surface as HTMLCanvasElement).getContext('2d')?.getImageData(0, 0, width, height) ?? {};
+      return data?.filter((red, at) => at % 4 === 0 && red > 200 && (data[at + 1] as number) < 100).length;
+    });
+  expect(await redPixels()).toBeGreaterThan(100);
+  await page.keyboard.press('KeyE');
+  await page.evaluate(() =>
+    vellocDebug.store.edit(() => {
+      const event = vellocDebug.store.project.clips.find(({ id }) => id === 'light')?.events[0];
+      return Boolean(event && Object.assign(event, { durSec: 2, x: 50 }));
+    }),
+  );
+  expect(await redPixels()).toBeGreaterThan(100);
+});
+
 test('with Shift the picture snaps to the guides, which light up, unless they are hidden', async () => {
   await page.evaluate(() =>
     vellocDebug.store.editGuides((list) => list.push({ id: 'g', axis: 'v', at: 0.75 }) > 0),

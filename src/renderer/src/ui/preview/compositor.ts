@@ -27,7 +27,7 @@ export class PreviewCompositor {
     const drawings: StackedDrawing[] = [];
     const pictures = pictureLayersAt(index.project, sec, index, moment.lookSecOf);
     for (const [at, picture] of pictures.entries()) {
-      const drawing = drawingOf(picture, moment.lookSecOf(picture.clip));
+      const drawing = drawingOf(picture, moment.ownSecOf(picture.clip));
       if (drawing) drawings.push({ picture, level: at + 1, drawing });
       else files.push({ picture, level: at + 1 });
     }

@@ -25,8 +25,17 @@ export class EventsBeingSet {
     this.#clock = clock;
   }
 
-  /** The time whose look the clip has at the playhead. */
+  /** The time whose place and look the clip has at the playhead. */
   readonly lookSecOf = (clip: Clip): number => {
+    const ownSec = this.ownSecOf(clip);
+    return this.#clock.isPlaying ? ownSec : Math.max(ownSec, this.#eventSetSec(clip));
+  };
+
+  /**
+   * The time at which a drawn clip moves and fades by itself: by the end of an event that is being set its light may
+   * have faded out.
+   */
+  readonly ownSecOf = (clip: Clip): number => {
     const { playheadSec, editCount } = this.#store;
     if (playheadSec !== this.#playheadSec) {
       this.#playheadSec = playheadSec;
@@ -34,8 +43,7 @@ export class EventsBeingSet {
       this.#found.clear();
       this.#set.clear();
     }
-    if (this.#clock.isPlaying) return playheadSec;
-    return Math.max(playheadSec, this.#eventSetSec(clip), this.#entranceSetSec(clip));
+    return this.#clock.isPlaying ? playheadSec : Math.max(playheadSec, this.#entranceSetSec(clip));
   };
 
   /** When the event at the playhead has come to what it was set to. */

@@ -23,6 +23,7 @@ export class PreviewView {
   displayScale = 1;
   /** The time whose place and look a clip has at the playhead. */
   readonly lookSecOf: (clip: Clip) => number;
+  readonly #ownSecOf: (clip: Clip) => number;
   readonly #store: ProjectStore;
   readonly #clock: PlaybackClock;
   readonly #compositor: PreviewCompositor;
@@ -34,7 +35,9 @@ export class PreviewView {
   constructor(root: HTMLElement, store: ProjectStore, clock: PlaybackClock) {
     this.#store = store;
     this.#clock = clock;
-    this.lookSecOf = new EventsBeingSet(store, clock).lookSecOf;
+    const { lookSecOf, ownSecOf } = new EventsBeingSet(store, clock);
+    this.lookSecOf = lookSecOf;
+    this.#ownSecOf = ownSecOf;
     this.#compositor = new PreviewCompositor(this.frame);
     root.replaceChildren(this.stage);
     setPreviewFrame(this.frame);
@@ -65,6 +68,7 @@ export class PreviewView {
       startsOverAtSec: mediaRate > 0 && startsOver ? this.#store.timelineDurationSec() : null,
       selectedClipIds,
       lookSecOf: this.lookSecOf,
+      ownSecOf: this.#ownSecOf,
     };
     const pixelRatio = devicePixelRatio * this.#zoom;
     this.#compositor.render(moment, { scale: this.displayScale, pixelRatio, matteClipId, skinTrackId });

@@ -20,6 +20,8 @@ export interface Moment {
   readonly selectedClipIds: readonly string[];
   /** The time whose place and look a clip has. */
   readonly lookSecOf: (clip: Clip) => number;
+  /** The time at which a drawn clip moves and fades by itself. */
+  readonly ownSecOf: (clip: Clip) => number;
 }
 
 /** The canvas on screen. */
