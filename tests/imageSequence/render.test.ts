@@ -27,9 +27,9 @@ async function pictures(folderName: string, made: Readonly<Record<string, string
   return folder;
 }
 
-/** The colour in the middle of each frame. */
-async function framesOf(path: string): Promise<string[]> {
-  const filters = 'scale=in_color_matrix=bt709:flags=accurate_rnd+full_chroma_int,format=rgb24,crop=1:1';
+/** The colour of each frame in its middle, or in another place. */
+async function framesOf(path: string, place = ''): Promise<string[]> {
+  const filters = `scale=in_color_matrix=bt709:flags=accurate_rnd+full_chroma_int,format=rgb24,crop=1:1${place}`;
   const bytes = await runFfmpeg(['-i', path, '-vf', filters, '-f', 'rawvideo', '-']);
   return Array.from({ length: bytes.length / 3 }, (_frame, at) =>
     [...bytes.subarray(3 * at, 3 * at + 3)].join(' '),
@@ -42,7 +42,7 @@ test('each picture is one frame in its own colours, whatever its size, kind and 
     'f2.png': 'color=0x283cc8:s=33x40',
     'f3.png': 'color=0xc83c28:s=33x40,format=gray',
     'f%03d.png': 'color=0x283cc8:s=33x40',
-    'f10.png': 'color=0xc83c28:s=80x20',
+    'f10.png': 'color=0xc83c28:s=80x60',
     'f9.png': 'color=0xffffff@0.5:s=33x40,format=rgba',
   });
   const seen: number[] = [];
@@ -53,6 +53,10 @@ test('each picture is one frame in its own colours, whatever its size, kind and 
   const frames = await framesOf(join(folder, 'walk.mp4'));
   const wanted = ['200 200 40', '40 60 200', '102 102 102', '128 128 128', '200 60 40', '40 60 200'];
   expect(frames.map((rgb, at) => (near(rgb, wanted[at] ?? '') ? wanted[at] : rgb))).toEqual(wanted);
+  // A picture of another shape keeps it: this wide one leaves room above.
+  expect((await framesOf(join(folder, 'walk.mp4'), ':16:3')).map((rgb) => near(rgb, '0 0 0'))).toEqual(
+    [1, 2, 3, 4, 5, 6].map((number) => number === 5),
+  );
   expect([seen[0], seen.at(-1)]).toEqual([0, 6]);
 
   const again = await renderSequence({ folder, fps: 24, name: 'walk.mp4' }, () => {});

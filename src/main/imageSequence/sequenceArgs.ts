@@ -42,7 +42,7 @@ function frameFilters({ width, height, codec }: SequencePictures): string {
   const isOwnSize = `eq(iw\\,${width})*eq(ih\\,${height})`;
   const fit = `min(${evenW}/iw\\,${evenH}/ih)`;
   return [
-    `scale=w=if(${isOwnSize}\\,${evenW}\\,max(1\\,iw*${fit})):h=if(${isOwnSize}\\,${evenH}\\,max(1\\,ih*${fit})):${EXACT_COLORS}`,
+    `scale=w=if(${isOwnSize}\\,${evenW}\\,max(1\\,iw*${fit})):h=if(${isOwnSize}\\,${evenH}\\,max(1\\,ih*${fit})):eval=frame:${EXACT_COLORS}`,
     'format=gbrap',
     `pad=${evenW}:${evenH}:(ow-iw)/2:(oh-ih)/2:eval=frame`,
     // The colours of an EXR picture are darkened by its transparency already.
