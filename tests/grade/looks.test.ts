@@ -21,6 +21,10 @@ test('a look file is read with all that its makers put into it', () => {
   const color: Rgb = [0.25, 0.5, 0.75];
   sampleCube(lut, color);
   expect(color).toEqual([0.25, 0.5, 0.75]);
+  expect(lutIn(`LUT_3D_INPUT_RANGE 0.0 2.0\r${IDENTITY.replaceAll('\n', '\r')}`)).toMatchObject({
+    size: 2,
+    domainMax: [2, 2, 2],
+  });
   expect([...lutIn(writeCube(lut.data, 2, 'again')).data]).toEqual([...lut.data]);
 });
 
@@ -32,7 +36,7 @@ test.each([
   ['LUT_3D_SIZE 2\nLUT_1D_SIZE 2', 'it has both a 1D and a 3D size; only one LUT per file is read.'],
   ['LUT_3D_SIZE 2\ndomain_max 1 1', 'line 2: DOMAIN_MAX needs three numbers.'],
   [`DOMAIN_MAX 1 0 1\n${IDENTITY}`, 'its DOMAIN_MAX is not above DOMAIN_MIN.'],
-  [`LUT_3D_INPUT_RANGE 0 1\n${IDENTITY}`, 'line 1 is not three numbers.'],
+  [`LUT_3D_INPUT_RANGE 0\n${IDENTITY}`, 'line 1: LUT_3D_INPUT_RANGE needs two numbers.'],
 ])('a file that is no look says why: %j', (text, why) => {
   expect(parseCube(text)).toEqual({ ok: false, why });
 });

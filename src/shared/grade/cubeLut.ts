@@ -99,7 +99,7 @@ function readLines(text: string): CubeText {
     domainMax: [1, 1, 1],
     numbers: [],
   };
-  for (const [index, whole] of text.split('\n').entries()) {
+  for (const [index, whole] of text.split(/\r\n?|\n/).entries()) {
     const line = whole.trim();
     if (!line || line.startsWith('#')) continue;
     const parts = line.split(/\s+/);
@@ -121,9 +121,18 @@ function readLines(text: string): CubeText {
         cube[keyword === 'DOMAIN_MIN' ? 'domainMin' : 'domainMax'] = domain;
         break;
       }
+      case 'LUT_1D_INPUT_RANGE':
+      case 'LUT_3D_INPUT_RANGE': {
+        const [min, max] = parts.slice(1, 3).map(Number) as [number, number];
+        const isRange = Number.isFinite(min + max);
+        if (!isRange) throw new Unusable(`line ${index + 1}: ${keyword} needs two numbers.`);
+        cube.domainMin = [min, min, min];
+        cube.domainMax = [max, max, max];
+        break;
+      }
       default: {
         // Programs add keywords of their own.
-        if (/^[A-Z_]+$/.test(keyword)) break;
+        if (/^[A-Z][A-Z_\d]*$/.test(keyword)) break;
         const entry = threeNumbers(parts);
         if (!entry) throw new Unusable(`line ${index + 1} is not three numbers.`);
         cube.numbers.push(entry[0], entry[1], entry[2]);
