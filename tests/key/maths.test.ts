@@ -57,6 +57,20 @@ test('the edge counts choke and core, and old keys have none', () => {
   expect(keyEdgeOf(keyOf({ choke: 4, core: 60 }), 0.5)).toEqual({ choke: 2, ring: 32 });
 });
 
+test('in a smaller picture chokes of 1 and 2 pixels differ, too', () => {
+  const [width, height] = [12, 9];
+  const matte = Uint8Array.from({ length: width * height }, (_, at) => (at % width < 6 ? 255 : 0));
+  const left = (choke: number) => {
+    const edge = keyEdgeOf(keyOf({ choke }), 0.4);
+    return [...chokeMatte(matte, width, height, edge?.choke ?? 0).subarray(4 * width + 4, 4 * width + 6)];
+  };
+  expect([left(1), left(2), left(4)]).toEqual([
+    [255, 153],
+    [255, 51],
+    [102, 0],
+  ]);
+});
+
 test.each([1, 2, 5, 13, 80])('a ring of %i pixels is the same on all sides', (radius) => {
   const offsets = ringOffsets(radius).map(String);
   expect(new Set(offsets).size).toBe(offsets.length);

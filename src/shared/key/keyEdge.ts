@@ -4,7 +4,7 @@ import { clampAmount } from '../amounts';
 import { type ChromaKey, KEY_LIMITS, type KeyAmount } from '../types/key';
 
 export interface KeyEdge {
-  /** How far what is kept loses at its edge. */
+  /** How far what is kept loses at its edge. A smaller picture loses parts of a pixel. */
   readonly choke: number;
   /** How far around a pixel all has to be kept for that pixel to show as shot; 0 when none does. */
   readonly ring: number;
@@ -17,10 +17,10 @@ export const CORE_DIRECTIONS = 24;
 
 /** Null when each colour goes or stays by itself. `scale` is the size of the picture that is keyed beside the file's. */
 export function keyEdgeOf(key: ChromaKey, scale = 1): KeyEdge | null {
-  const amount = (name: KeyAmount) => Math.round(clampAmount(KEY_LIMITS[name], key[name]) * scale);
+  const amount = (name: KeyAmount) => clampAmount(KEY_LIMITS[name], key[name]) * scale;
   const choke = amount('choke');
   const core = amount('core');
-  return choke || core ? { choke, ring: core && choke + core } : null;
+  return choke || core ? { choke, ring: core && Math.max(1, Math.round(choke + core)) } : null;
 }
 
 /** The whole pixels on a ring, each once; the same on all four sides. */

@@ -51,10 +51,11 @@ function workEdge(keyed: Uint8ClampedArray, { choke, ring }: KeyEdge, { data, wi
 /** The least of the matte in a square around each pixel, as far as that lies in the picture. */
 export function chokeMatte(matte: Matte, width: number, height: number, radius: number): Matte {
   if (radius <= 0) return matte;
-  const padded = withBorder(matte, width, height, radius);
-  const wide = width + 2 * radius;
-  takeLeast(padded, 2 * radius + 1, 1);
-  takeLeast(padded, 2 * radius + 1, wide);
+  const border = Math.ceil(radius);
+  const padded = withBorder(matte, width, height, border);
+  const wide = width + 2 * border;
+  takeLeastAround(padded, radius, 1);
+  takeLeastAround(padded, radius, wide);
   const choked = new Uint8Array(width * height);
   // Each value is now that of the square to its right and below it.
   for (let row = 0; row < height; row++) {
@@ -102,6 +103,21 @@ function withBorder(matte: Matte, width: number, height: number, border: number)
     padded.fill(line[width - 1] as number, at + border + width, at + wide);
   }
   return padded;
+}
+
+/**
+ * Makes each value the least around the one that follows it at the whole radius, `step` apart. Of those that the radius
+ * reaches only in part, as much counts.
+ */
+function takeLeastAround(values: Matte, radius: number, step: number): void {
+  const whole = Math.floor(radius);
+  const part = radius - whole;
+  takeLeast(values, 2 * whole + 1, step);
+  for (let at = 0, last = 2 * step; part > 0 && last < values.length; at++, last++) {
+    const least = values[at + step] as number;
+    const beyond = Math.min(least, values[at] as number, values[last] as number);
+    values[at] = Math.round(least + (beyond - least) * part);
+  }
 }
 
 /** Makes each value the least of `length` ones from it on, `step` apart. */

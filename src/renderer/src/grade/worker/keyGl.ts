@@ -19,14 +19,17 @@ void main() {
 const LEAST = `${PIXELS}
 uniform sampler2D matte;
 uniform ivec2 way;
-uniform int radius;
-void main() {
+uniform float radius;
+float stays(int at) {
   ivec2 last = textureSize(matte, 0) - 1;
+  return texelFetch(matte, clamp(ivec2(gl_FragCoord.xy) + at * way, ivec2(0), last), 0).a;
+}
+void main() {
+  int whole = int(radius);
   float least = 1.0;
-  for (int at = -radius; at <= radius; at++) {
-    least = min(least, texelFetch(matte, clamp(ivec2(gl_FragCoord.xy) + at * way, ivec2(0), last), 0).a);
-  }
-  result = vec4(least);
+  for (int at = -whole; at <= whole; at++) least = min(least, stays(at));
+  float beyond = min(least, min(stays(-whole - 1), stays(whole + 1)));
+  result = vec4(mix(least, beyond, fract(radius)));
 }`;
 
 /** The same as \`keyPixels\` does with what the others have made. */
@@ -138,7 +141,7 @@ export class KeyGl implements Keyer {
     gl.useProgram(this.#least);
     gl.uniform1i(place('matte'), matteUnit);
     gl.uniform2i(place('way'), ...way);
-    gl.uniform1i(place('radius'), radius);
+    gl.uniform1f(place('radius'), radius);
   }
 
   #drawTo(unit: number, width: number, height: number): void {
