@@ -47,12 +47,12 @@ const MODES: readonly IconOption<KeyMode>[] = [
     value: 'luma',
     icon: 'key-mode-luma',
     name: 'Luma',
-    desc: 'Key by brightness: the black (or white) around a character. Core Protect keeps black inside the character, so only the black around it goes.',
+    desc: 'Key by brightness: the black (or white) around a character. Core Protect keeps small black spots inside the character. Black clothes go, too.',
   },
 ];
 
 const SAID: Readonly<Record<KeyMode, string>> = {
-  luma: 'Luma key: the black around the character goes, Core Protect keeps black inside it. Pick the black for the best result.',
+  luma: 'Luma key: black goes, but for small spots inside the character. Pick the black for the best result.',
   chroma: 'Chroma key: keys the screen colour. Pick the screen.',
 };
 

@@ -12,6 +12,6 @@ export function keyState(key: ChromaKey | undefined, hasMotion: boolean): string
   }
   if (keyModeOf(key) === 'chroma') return 'Keyed: the tracks below show through the screen.';
   return keyAmountOf(key, 'core') > 0
-    ? 'Luma key: the black around the character goes; black inside it is kept.'
+    ? 'Luma key: black goes. Small black spots inside the character, such as eyes, are kept; black clothes are not.'
     : 'Luma key: everything this dark goes, inside the character too. Core Protect keeps the inside.';
 }
