@@ -97,7 +97,7 @@ test('a rolling title slides from below the canvas to above it, over its card', 
   });
   expect(pictures[0]).toMatchObject({
     backdrop: '#000000',
-    motion: { x0: 0, y0: 1920, x1: 0, y1: -3000, w: 1080, h: 3000, clipDurSec: 10 },
+    motion: { x0: 0, y0: 1920, x1: 0, y1: -3000, w: 1080, h: 3000, startSec: 0, durSec: 10 },
   });
 });
 

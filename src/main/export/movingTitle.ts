@@ -24,16 +24,16 @@ export function slidingPicture(
   time: LayerTime,
   slice: PictureSlice,
 ): SlidingPicture {
-  const { x0, y0, x1, y1, clipDurSec } = motion;
+  const { x0, y0, x1, y1, durSec } = motion;
   const { fps } = slice;
-  const clipStartSec = ffmpegSec(motion.clipStartSec, slice.startSec);
+  const startSec = ffmpegSec(motion.startSec, slice.startSec);
   const w = even(motion.w);
   const h = even(motion.h);
   const isRoll = x0 === x1;
   const copies = COPIES.find((count) => w * h * count <= MAX_STACK_PIXELS) ?? 1;
   /** How many parts of a pixel the picture has come along its way. Both filters have to find the same. */
   const partsAt = (frame: string) => {
-    const done = `clip((${frame}/${num(fps)}-${num(clipStartSec)})/${num(Math.max(1e-6, clipDurSec))},0,1)`;
+    const done = `clip((${frame}/${num(fps)}-${num(startSec)})/${num(Math.max(1e-6, durSec))},0,1)`;
     const [from, to] = isRoll ? [y0, y1] : [x0, x1];
     return `round((${num(from)}+(${num(to - from)})*${done})*${num(copies / 2)})`;
   };

@@ -5,11 +5,11 @@ import { cleanMotion } from '../drawn/cleanMotion';
 import { DRAWN_RULES } from '../drawn/drawnKinds';
 import { docAtOffset } from '../drawnParams';
 import { introSec } from '../motion/motionPose';
-import { clipDurationSec } from '../speed/clipTime';
 import type { Drawn, DrawnDocs, DrawnKind, DrawnMotion } from '../types/drawn';
 import type { MotionDoc } from '../types/motion';
 import type { Clip, ClipTransform, MediaAsset } from '../types/project';
 import { traitsOf } from './clipKinds';
+import { ownTimeOf } from './ownTime';
 import { type PlacedRect, placeSource } from './placeSource';
 
 type Asset = MediaAsset | null | undefined;
@@ -55,12 +55,13 @@ export function isDrawnClip(clip: Clip, asset: Asset): boolean {
   return traitsOf(asset).drawnFrom !== null || motionOf(clip, asset) !== null;
 }
 
-/** How long a drawn clip or a moving still takes to appear by itself, without a transition. */
-export function entranceSec(clip: Clip, asset: Asset): number {
+/** When a drawn clip or a moving still has appeared by itself, without a transition. */
+export function appearedSec(clip: Clip, asset: Asset): number {
+  const { startSec, durSec } = ownTimeOf(clip);
   const { drawnFrom } = traitsOf(asset);
-  if (drawnFrom) return DRAWN_RULES[drawnFrom].entranceSec(clipDurationSec(clip));
+  if (drawnFrom) return startSec + DRAWN_RULES[drawnFrom].entranceSec(durSec);
   const motion = motionOf(clip, asset);
-  return motion ? introSec(motion) : 0;
+  return motion ? startSec + introSec(motion) : startSec;
 }
 
 /** With an offset from the clip's start, a drawn clip's box is the one that its events give it then. */

@@ -5,7 +5,6 @@ import { clamp01 } from '../easing';
 import { activeKey } from '../key/activeKey';
 import { eventTransform } from '../lines/placementLines';
 import { ClipIndex } from '../project/clipIndex';
-import { clipDurationSec } from '../speed/clipTime';
 import { playedSourceAt } from '../speed/sampledSpeed';
 import { isMovingTitle, titleMotionRect } from '../titles/titleMotion';
 import { comesWithin, fadeAt, windowContains } from '../transitions/clipWindow';
@@ -16,6 +15,7 @@ import { type Clip, type MediaAsset, type Project, TIME_EPS } from '../types/pro
 import type { ClipWindow } from '../types/timing';
 import type { TitleDoc } from '../types/title';
 import { drawnAt, placeClipPicture } from './clipPicture';
+import { ownTimeOf } from './ownTime';
 import type { PlacedRect } from './placeSource';
 import { type SeenClip, seenClips } from './seenAndHeard';
 
@@ -91,17 +91,17 @@ function pictureRectAt(
   sec: number,
 ): Pick<PictureAt, 'rect' | 'rotationDeg' | 'opacity'> {
   const { width, height } = project.canvas;
-  const offsetSec = sec - clip.timelineStartSec;
   const title = movingTitle(asset);
   if (title) {
-    const progress = offsetSec / Math.max(1e-6, clipDurationSec(clip));
+    const { startSec, durSec } = ownTimeOf(clip);
+    const progress = (sec - startSec) / Math.max(1e-6, durSec);
     const pictureW = asset.width ?? width;
     const pictureH = asset.height ?? height;
     const rect = titleMotionRect(title, pictureW, pictureH, width, height, clip.transform, progress);
     return { rect, rotationDeg: 0, opacity: clip.transform.opacity };
   }
   const transform = eventTransform(clip, sec);
-  const rect = placeClipPicture(clip, asset, width, height, transform, offsetSec);
+  const rect = placeClipPicture(clip, asset, width, height, transform, sec - clip.timelineStartSec);
   return { rect, rotationDeg: transform.rotationDeg, opacity: transform.opacity };
 }
 

@@ -4,12 +4,12 @@
 import { traitsOf } from '../compose/clipKinds';
 import { isDrawnClip } from '../compose/clipPicture';
 import { fileStretch } from '../compose/fileStretch';
+import { ownTimeOf } from '../compose/ownTime';
 import type { PlacedRect } from '../compose/placeSource';
 import { type SeenClip, seenClips } from '../compose/seenAndHeard';
 import { activeKey } from '../key/activeKey';
 import { ClipIndex } from '../project/clipIndex';
 import { soundItems } from '../sound/soundItems';
-import { clipDurationSec } from '../speed/clipTime';
 import { activeTint } from '../tint/activeTint';
 import { isMovingTitle, titleMotionRect } from '../titles/titleMotion';
 import type { LayerMotion, PlannedLayer } from '../types/exportLayer';
@@ -82,8 +82,7 @@ function titleSlide(
     y1: to.y,
     w: from.width,
     h: from.height,
-    clipStartSec: clip.timelineStartSec,
-    clipDurSec: clipDurationSec(clip),
+    ...ownTimeOf(clip),
   };
 }
 

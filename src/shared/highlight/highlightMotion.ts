@@ -1,4 +1,4 @@
-// How a highlight's light moves, as functions of the time since its clip's start.
+// How a highlight's light moves, as functions of the time since it began.
 
 import { clamp01, smoothstep } from '../easing';
 import { APPEAR_SEC, type HighlightDoc, LEAVE_SEC } from '../types/highlight';
@@ -9,7 +9,7 @@ export type LightAt =
   | { look: 'glow'; appear: number; appearRaw: number; leave: number; pulse: number }
   | { look: 'sweep'; appear: number; leave: number; band: number | null };
 
-/** Null before the clip's start. */
+/** Null before it begins. */
 export function lightAt({ look, speed }: HighlightDoc, tSec: number, durSec: number): LightAt | null {
   if (tSec < 0) return null;
   const { appear, appearRaw, appearSec, leave } = envelope(tSec, durSec);
@@ -25,7 +25,7 @@ export interface HighlightEnvelope {
   /** How far it has appeared, 0 to 1: evenly, and as it is seen. */
   appearRaw: number;
   appear: number;
-  /** 1 until the last moments, 0 at the clip's end. */
+  /** 1 until the last moments, 0 at the end. */
   leave: number;
 }
 

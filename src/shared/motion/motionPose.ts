@@ -57,7 +57,7 @@ function restPose(): MotionPose {
   };
 }
 
-/** Any time before the clip's start counts as its start. `sizePx` is the picture's smaller side on the canvas. */
+/** Any time before the beginning counts as the beginning. `sizePx` is the picture's smaller side on the canvas. */
 export function motionPose(doc: MotionDoc | null, tSec: number, sizePx: number): MotionPose {
   const pose = restPose();
   const t = Math.max(0, tSec);
@@ -95,13 +95,13 @@ export function motionBounds(rect: PlacedRect, rotationDeg: number, pose: Motion
 const SLAM_SEC = 0.55;
 const WIPE_SEC = 0.9;
 
-/** How long the effects take that play once, at the clip's start. */
+/** How long the effects take that play once, at the beginning. */
 export function introSec({ slam, wipe }: MotionDoc): number {
   return Math.max(slam ? SLAM_SEC / slam.speed : 0, wipe ? WIPE_SEC / wipe.speed : 0);
 }
 
 interface Drive {
-  /** Seconds since the clip's start. */
+  /** Seconds since the beginning. */
   readonly t: number;
   readonly size: number;
   /** The amount, 0 to 1. */

@@ -9,6 +9,11 @@ export function assetOf({ assets }: Project, { assetId }: Clip): MediaAsset | un
   return assets.find(({ id }) => id === assetId);
 }
 
+/** A picture from no film: it can last as long as anybody wants. */
+export function isStill(project: Project, clip: Clip): boolean {
+  return assetOf(project, clip)?.kind === 'image';
+}
+
 /** In the order of the ids, without those that name no clip. */
 export function findClips(project: Project, clipIds: readonly string[]): Clip[] {
   const wanted = new Set(clipIds);

@@ -1,4 +1,4 @@
-// A moving title is a picture of its words that slides over the canvas while its clip lasts.
+// A moving title is a picture of its words that slides over the canvas once.
 
 import type { PlacedRect } from '../compose/placeSource';
 import { clamp01 } from '../easing';
@@ -14,7 +14,7 @@ export function titleMargins(canvasW: number, canvasH: number): { x: number; y: 
   return { x: Math.round(0.06 * canvasW), y: Math.round(0.08 * canvasH) };
 }
 
-/** The picture's place at a progress of 0 to 1 through its clip. */
+/** The picture's place at a progress of 0 to 1 through its own time. */
 export function titleMotionRect(
   title: Pick<TitleDoc, 'motion' | 'place'>,
   pictureW: number,

@@ -3,6 +3,7 @@
 //
 // All times are seconds of the edit, whichever slice of it is made: `ffmpegSec` turns them into those that FFmpeg counts.
 
+import type { OwnTime } from '../compose/ownTime';
 import type { FrameLoop } from '../export/frameReading';
 import type { ColorGrade } from './grade';
 import type { ChromaKey } from './key';
@@ -130,17 +131,15 @@ export interface PlannedMovingTitle extends Sliding, PlannedLook {}
 export interface MovingTitle extends Sliding, ReadyLook {}
 
 /** A straight slide, in canvas pixels. */
-export interface LayerMotion {
-  /** The picture's top left corner at the clip's start. */
+export interface LayerMotion extends OwnTime {
+  /** The picture's top left corner when the slide begins. */
   x0: number;
   y0: number;
-  /** The same corner at the clip's end. */
+  /** The same corner at its end. */
   x1: number;
   y1: number;
   w: number;
   h: number;
-  clipStartSec: number;
-  clipDurSec: number;
 }
 
 /** A clip that the window draws. Its frames are finished: they are faded and at their place. */

@@ -126,6 +126,14 @@ export interface Clip extends Partial<DrawnDocs> {
   denoise?: Denoise;
   /** Still pictures. */
   motion?: MotionDoc;
+  /** Pieces of a still picture; missing in one that is whole. */
+  cutAway?: CutAway;
+}
+
+/** What lies before and after a piece of the animation that the whole picture plays, in timeline seconds. */
+export interface CutAway {
+  beforeSec: number;
+  afterSec: number;
 }
 
 /** Where a clip's picture sits on the canvas. */

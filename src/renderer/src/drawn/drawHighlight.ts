@@ -1,11 +1,11 @@
 import { rgbOf } from '#shared/colors';
+import { ownTimeOf } from '#shared/compose/ownTime';
 import type { PictureAt } from '#shared/compose/pictureLayers';
 import type { PlacedRect } from '#shared/compose/placeSource';
 import { grownBox, screenBox } from '#shared/compose/screenBox';
 import { clamp01 } from '#shared/easing';
 import { type LightAt, lightAt } from '#shared/highlight/highlightMotion';
 import { type Outline, outline, pointAt, stretchOf } from '#shared/highlight/outline';
-import { clipDurationSec } from '#shared/speed/clipTime';
 import { defaultHighlight, type HighlightDoc } from '#shared/types/highlight';
 import type { Drawing, KindDrawing } from './drawing';
 import type { Surface } from './surface';
@@ -38,7 +38,8 @@ export const HIGHLIGHT_DRAWING: KindDrawing<HighlightDoc> = {
 
 function highlightDrawing({ clip, opacity, ...at }: PictureAt, doc: HighlightDoc, sec: number): Drawing {
   const rect = clip.events.length === 0 ? onWholePixels(at.rect) : at.rect;
-  const light = lightAt(doc, sec - clip.timelineStartSec, clipDurationSec(clip));
+  const { startSec, durSec } = ownTimeOf(clip);
+  const light = lightAt(doc, sec - startSec, durSec);
   const look = { doc, rect, opacity, light };
   return {
     look,

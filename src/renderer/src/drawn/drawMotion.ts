@@ -1,3 +1,4 @@
+import { ownTimeOf } from '#shared/compose/ownTime';
 import type { PictureAt } from '#shared/compose/pictureLayers';
 import { clamp01 } from '#shared/easing';
 import {
@@ -31,7 +32,7 @@ interface MotionFrame extends Pick<PictureAt, 'rect' | 'rotationDeg' | 'opacity'
 
 export function motionDrawing(picture: PictureAt, doc: MotionDoc, sec: number): Drawing {
   const { clip, asset, rect, rotationDeg, opacity, black } = picture;
-  const pose = motionPose(doc, sec - clip.timelineStartSec, Math.min(rect.width, rect.height));
+  const pose = motionPose(doc, sec - ownTimeOf(clip).startSec, Math.min(rect.width, rect.height));
   const look = { rect, rotationDeg, opacity, black, pose };
   return {
     look,

@@ -6,6 +6,7 @@ import {
   type Clip,
   type ClipEvent,
   type ClipTransform,
+  type CutAway,
   defaultTransform,
   HIGH_CUT_OFF,
   LOW_CUT_OFF,
@@ -134,6 +135,7 @@ const clip = record<Clip>({
   anchorOut: optional(orNull(seconds)),
   key: optional(key),
   denoise: optional(denoise),
+  cutAway: optional(record<CutAway>({ beforeSec: timelineSec, afterSec: timelineSec })),
 });
 
 /** A clip of which nothing could be seen or heard is lost, too. */

@@ -11,6 +11,7 @@ const OPTIONAL_FIELDS = [
   'denoise',
   ...DRAWN_KINDS,
   'motion',
+  'cutAway',
 ] as const satisfies (keyof Clip)[];
 
 type OptionalField = (typeof OPTIONAL_FIELDS)[number];

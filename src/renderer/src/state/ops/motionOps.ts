@@ -4,6 +4,7 @@ import { traitsOf } from '#shared/compose/clipKinds';
 import { clampMotionAmount, cleanMotion } from '#shared/drawn/cleanMotion';
 import {
   defaultMotionSetting,
+  MOTION_GROUPS,
   type MotionDoc,
   type MotionKind,
   type MotionSetting,
@@ -43,6 +44,8 @@ function motionEdit(change: (doc: MotionDoc) => MotionDoc): ClipEdit {
       if (JSON.stringify(after) === JSON.stringify(before)) return false;
       delete clip.motion;
       if (after) clip.motion = after;
+      // An entrance is wanted on the piece that it is given to, not where the whole picture began.
+      if (MOTION_GROUPS.intro.some((kind) => after?.[kind] && !before?.[kind])) delete clip.cutAway;
       return true;
     });
     return changed.length > 0;

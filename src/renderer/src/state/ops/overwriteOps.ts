@@ -1,6 +1,8 @@
 // Laying clips over others: whatever lies under them is cut in two, trimmed or removed.
 
+import { ownTimeOf } from '#shared/compose/ownTime';
 import { ClipIndex } from '#shared/project/clipIndex';
+import { isStill } from '#shared/project/clips';
 import { frameSec } from '#shared/project/time';
 import { openTrackIds } from '#shared/project/tracks';
 import { clipEndSec } from '#shared/speed/clipTime';
@@ -12,6 +14,7 @@ import { linkGroups } from './linked';
 import { loseJoin } from './removeClips';
 import { fillGaps, leftoverSec, type SliverGap } from './slivers';
 import { cutClips, partLinksAt } from './splitOps';
+import { keepPlace } from './stillPieces';
 
 /** Makes room for these clips, new ones or some of the project's own, and puts them into the project. */
 export function layClips(project: Project, clips: readonly Clip[]): void {
@@ -91,6 +94,7 @@ function clearUnder(project: Project, clips: readonly Clip[], index: ClipIndex):
       const isApart = clip.timelineStartSec >= endSec - TIME_EPS || clipEndSec(clip) <= startSec + TIME_EPS;
       if (isApart || gone.has(clip)) continue;
       if (afterSec <= shortestSec) loseJoin(index.touchingAfter(clip));
+      const ownTime = ownTimeOf(clip);
       if (beforeSec > shortestSec) {
         moveClipEnd(clip, startSec);
         if (clip.transitionOut) clip.transitionOut = null;
@@ -100,6 +104,7 @@ function clearUnder(project: Project, clips: readonly Clip[], index: ClipIndex):
       } else {
         gone.add(clip);
       }
+      if (isStill(project, clip)) keepPlace(clip, ownTime);
       noteSliver(beforeSec, { startSec: startSec - beforeSec, endSec: startSec });
       noteSliver(afterSec, { startSec: endSec, endSec: endSec + afterSec });
     }

@@ -6,8 +6,8 @@ import { clipEndSec } from '#shared/speed/clipTime';
 import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
 import type { ProjectStore } from '../projectStore';
 import { cutFinder } from './cutPoints';
-import { removeClips } from './removeClips';
-import { changeTime, cutOutRanges } from './time/changeTime';
+import { keepingRuns } from './stillPieces';
+import { changeRanges, changeTime } from './time/changeTime';
 import { editTime } from './time/editTime';
 import { Followers } from './time/followers';
 import { type Retimed, TimeChange } from './time/timeChange';
@@ -59,11 +59,12 @@ function takeOutOfTracks(
   range: TimeRange,
   trackIds: ReadonlySet<string>,
 ): Retimed<ReadonlySet<Clip>> {
-  const inside = cutOutRanges(project, [range], trackIds);
-  removeClips(project, inside);
-  const bySec = range.startSec - range.endSec;
-  const gaps = [...trackIds].map((trackId) => ({ ...range, trackId, bySec }));
-  return { result: inside, time: new Followers(project).follow(gaps) };
+  return keepingRuns(project, () => {
+    const { held } = changeRanges(project, [range], 0, trackIds);
+    const bySec = range.startSec - range.endSec;
+    const gaps = [...trackIds].map((trackId) => ({ ...range, trackId, bySec }));
+    return { result: held, time: new Followers(project).follow(gaps) };
+  });
 }
 
 /** Deletes the range on every unlocked track as one undo step; null when nothing lies in it or after it. */

@@ -7,6 +7,7 @@ import type { Clip, Project } from '#shared/types/project';
 import { copyOf } from '../copyOf';
 import { inPointFor, startFor } from './clipStart';
 import { isSliver, lastOneFrame } from './slivers';
+import { keepingRuns } from './stillPieces';
 import { Followers } from './time/followers';
 import type { Retimed } from './time/timeChange';
 
@@ -15,6 +16,10 @@ export type Led = readonly Clip[];
 
 /** Runs a change of the speeds or events of the leading clips and moves all that follows them. */
 export function keepingTrackRoom<T>(project: Project, groups: readonly Led[], change: () => T): Retimed<T> {
+  return keepingRuns(project, () => keepingRoom(project, groups, change));
+}
+
+function keepingRoom<T>(project: Project, groups: readonly Led[], change: () => T): Retimed<T> {
   const followers = new Followers(project);
   const before = groups.flatMap((group) =>
     group.map((clip, at) => ({

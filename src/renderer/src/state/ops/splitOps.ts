@@ -1,8 +1,9 @@
 // Cutting clips in two. A cut leaves nothing visible or audible changed: the right piece starts with every
 // value as it was in effect at the cut, and its glides run on from there.
 
+import { ownTimeOf } from '#shared/compose/ownTime';
 import { newId } from '#shared/ids';
-import { findClips } from '#shared/project/clips';
+import { findClips, isStill } from '#shared/project/clips';
 import { frameSec } from '#shared/project/time';
 import { openTrackIds } from '#shared/project/tracks';
 import { countBelow } from '#shared/sorted';
@@ -12,6 +13,7 @@ import { copyOf } from '../copyOf';
 import { expandLinked } from '../selection';
 import { setClipField } from './clipFields';
 import { docPatch, splitEvents } from './eventOps';
+import { keepPlace } from './stillPieces';
 import { partLinks } from './time/partLinks';
 
 /** Nearer to an edge than a frame the clip is cut already: no piece is ever shorter. */
@@ -44,7 +46,11 @@ export function cutClips(project: Project, clips: readonly Clip[], secs: readonl
     for (const sec of secs.slice(countBelow(secs, clip.timelineStartSec))) {
       const left = made.at(-1) ?? clip;
       if (sec >= clipEndSec(left)) break;
-      if (canCut(left, sec, project.canvas.fps)) made.push(cutOff(left, sec, eventIds));
+      if (!canCut(left, sec, project.canvas.fps)) continue;
+      const ownTime = ownTimeOf(left);
+      const right = cutOff(left, sec, eventIds);
+      if (isStill(project, clip)) for (const piece of [left, right]) keepPlace(piece, ownTime);
+      made.push(right);
     }
     return made;
   });

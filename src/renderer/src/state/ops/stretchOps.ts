@@ -4,6 +4,7 @@ import { hasSpeedRamp } from '#shared/speed/speedRamp';
 import { type Clip, MAX_SPEED, MIN_SPEED, type Project, TIME_EPS } from '#shared/types/project';
 import { inPointFor, startFor } from './clipStart';
 import { keepingEventFrames } from './eventFrames';
+import { keepingRuns } from './stillPieces';
 
 // Stretching gives clips the speed at which the grabbed one ends where it was pulled. In and out points stay.
 
@@ -125,11 +126,13 @@ export function stretchToEnd(
   const clips = findClips(project, clipIds);
   // Partners that start at other times go on playing beside the grabbed one what they played before.
   const inPoints = clips.map((clip) => inPointFor(grabbed, clip.timelineStartSec));
-  for (const clip of clips) {
-    keepingEventFrames(clip, () => {
-      clip.speed = speed;
-    });
-  }
+  keepingRuns(project, () => {
+    for (const clip of clips) {
+      keepingEventFrames(clip, () => {
+        clip.speed = speed;
+      });
+    }
+  });
   for (const [at, clip] of clips.entries()) {
     clip.timelineStartSec = Math.max(0, startFor(grabbed, inPoints[at] as number));
   }

@@ -1,9 +1,11 @@
+import { type OwnTime, ownTimeOf } from '#shared/compose/ownTime';
 import { assetOf, clipsOnTrack, findClip } from '#shared/project/clips';
 import { frameSec } from '#shared/project/time';
 import { clipEndSec, timelineTimeAt } from '#shared/speed/clipTime';
-import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
+import { type Clip, type CutAway, type Project, TIME_EPS } from '#shared/types/project';
 import { expandLinked } from '../selection';
 import { moveClipEnd, moveClipStart, startFor } from './clipStart';
+import { keepPlace, playEvenly, type Run, runsOf } from './stillPieces';
 
 // Trimming an edge of a clip, with the linked partners that share it. Every step works from the clips as they
 // were when the trim began.
@@ -37,6 +39,14 @@ interface ClipBefore {
   fileSec: number | null;
   /** Further in its own edge never goes: partners may have ended at slightly other times. */
   innerSec: number;
+  /** Of a piece of a still. */
+  piece: TrimmedPiece | null;
+}
+
+interface TrimmedPiece {
+  readonly ownTime: OwnTime;
+  /** The pieces that stretch with it, where its edge is the still's own. */
+  readonly stretched: Run | undefined;
 }
 
 /** Null when the clip is gone. */
@@ -62,6 +72,7 @@ export function beginTrim(project: Project, clipId: string, edge: TrimEdge): Tri
         edge === 'start'
           ? Math.max(clip.timelineStartSec, clipEndSec(clip) - frame)
           : Math.min(clipEndSec(clip), clip.timelineStartSec + frame),
+      piece: clip.cutAway ? trimmedPiece(project, clip, clip.cutAway, edge) : null,
     })),
     stop: edge === 'start' ? startStop(project, sharing) : endStop(project, sharing),
     innerSec:
@@ -69,6 +80,12 @@ export function beginTrim(project: Project, clipId: string, edge: TrimEdge): Tri
         ? Math.min(...sharing.map((clip) => clipEndSec(clip) - frame))
         : Math.max(...sharing.map((clip) => clip.timelineStartSec + frame)),
   };
+}
+
+function trimmedPiece(project: Project, clip: Clip, cutAway: CutAway, edge: TrimEdge): TrimmedPiece {
+  const isOwnEdge = cutAway[edge === 'start' ? 'beforeSec' : 'afterSec'] === 0;
+  const run = runsOf(project).find(({ clipIds }) => clipIds.includes(clip.id));
+  return { ownTime: ownTimeOf(clip), stretched: isOwnEdge ? run : undefined };
 }
 
 /** A clip may go on after the end of a file that became shorter: it keeps what it has. */
@@ -140,10 +157,13 @@ export function trimTo(project: Project, trim: Trim, wantedSec: number): number 
     const isStart = edge === 'start';
     const toSec = isStart ? Math.min(sec, before.innerSec) : Math.max(sec, before.innerSec);
     // Worked out anew, it would differ in its last digits: a trim that goes back leaves nothing behind.
-    if (Math.abs(toSec - (isStart ? clip.timelineStartSec : clipEndSec(clip))) <= TIME_EPS) continue;
-    if (isStart) moveClipStart(clip, toSec, before.fileSec === null);
-    else moveClipEnd(clip, toSec);
-    clip.sourceOutSec = Math.min(clip.sourceOutSec, before.fileSec ?? clip.sourceOutSec);
+    if (Math.abs(toSec - (isStart ? clip.timelineStartSec : clipEndSec(clip))) > TIME_EPS) {
+      if (isStart) moveClipStart(clip, toSec, before.fileSec === null);
+      else moveClipEnd(clip, toSec);
+      clip.sourceOutSec = Math.min(clip.sourceOutSec, before.fileSec ?? clip.sourceOutSec);
+    }
+    if (before.piece?.stretched) playEvenly(project, before.piece.stretched);
+    else if (before.piece) keepPlace(clip, before.piece.ownTime);
   }
   return sec;
 }

@@ -1,4 +1,4 @@
-import { entranceSec } from '#shared/compose/clipPicture';
+import { appearedSec } from '#shared/compose/clipPicture';
 import { eventEndSec } from '#shared/project/clips';
 import type { Clip } from '#shared/types/project';
 import type { PlaybackClock } from '../../playback/playbackClock';
@@ -61,6 +61,6 @@ export class EventsBeingSet {
   #entranceSetSec(clip: Clip): number {
     const { editCount, selectedClipIds } = this.#store;
     if (editCount === this.#editCount || !selectedClipIds.includes(clip.id)) return 0;
-    return clip.timelineStartSec + entranceSec(clip, this.#store.getAsset(clip.assetId));
+    return appearedSec(clip, this.#store.getAsset(clip.assetId));
   }
 }

@@ -1,13 +1,15 @@
 // Taking stretches out of the edit, or playing them faster, on many tracks at once.
 
-import type { TimeRange } from '#shared/project/time';
+import { frameSec, type TimeRange } from '#shared/project/time';
 import { countBelow } from '#shared/sorted';
-import { clipEndSec } from '#shared/speed/clipTime';
+import { clipDurationSec, clipEndSec } from '#shared/speed/clipTime';
 import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
 import { moveClipEnd, moveClipStart } from '../clipStart';
 import { removeClips } from '../removeClips';
 import { isSliver, keepFrames, playFaster } from '../slivers';
 import { cutClips, middleOf, partLinksAt } from '../splitOps';
+import { keepingRuns } from '../stillPieces';
+import { lengthLost, retimeStill } from './retimeStill';
 import { type Retimed, TimeChange } from './timeChange';
 import { moveTimedThings } from './timedThings';
 
@@ -21,33 +23,63 @@ export function changeTime(
   factor: number,
   trackIds: ReadonlySet<string>,
 ): Retimed<ReadonlySet<Clip>> {
-  const inside = cutOutRanges(project, ranges, trackIds);
+  const { held, time } = keepingRuns(project, () => {
+    const changed = changeRanges(project, ranges, factor, trackIds);
+    for (const clip of project.clips) {
+      if (!trackIds.has(clip.trackId) || changed.moved.has(clip)) continue;
+      clip.timelineStartSec = changed.time.timeAfter(clip.timelineStartSec);
+    }
+    for (const trackId of trackIds) keepFrames(project, trackId);
+    return changed;
+  });
+  moveTimedThings(project, (sec) => time.timeAfter(sec));
+  return { result: held, time };
+}
+
+interface ChangedRanges {
+  /** All that was in the ranges, also what has gone with them. */
+  readonly held: ReadonlySet<Clip>;
+  /** Those that lie already where the change puts them; all others have yet to move. */
+  readonly moved: ReadonlySet<Clip>;
+  readonly time: TimeChange;
+}
+
+/** Changes only what is in the ranges. Stills have no moments to lose: they last shorter, but are never cut. */
+export function changeRanges(
+  project: Project,
+  ranges: readonly TimeRange[],
+  factor: number,
+  trackIds: ReadonlySet<string>,
+): ChangedRanges {
   const time = new TimeChange(
     ranges.map((range) => ({ ...range, bySec: (factor - 1) * (range.endSec - range.startSec) })),
   );
-  if (factor === 0) removeClips(project, inside);
-  for (const clip of project.clips) {
-    if (!trackIds.has(clip.trackId)) continue;
-    clip.timelineStartSec = time.timeAfter(clip.timelineStartSec);
-    if (inside.has(clip)) playFaster(clip, 1 / factor);
+  const images = new Set(project.assets.filter(({ kind }) => kind === 'image').map(({ id }) => id));
+  const isStill = ({ assetId }: Clip) => images.has(assetId);
+  const onTracks = () => project.clips.filter(({ trackId }) => trackIds.has(trackId));
+  const stills = onTracks().filter((clip) => isStill(clip) && lengthLost(clip, time) > TIME_EPS);
+  const inside = cutOutRanges(project, ranges, () => onTracks().filter((clip) => !isStill(clip)));
+  if (factor === 0) {
+    const shortestSec = frameSec(project.canvas.fps) - TIME_EPS;
+    const isGone = (still: Clip) => clipDurationSec(still) - lengthLost(still, time) < shortestSec;
+    removeClips(project, new Set([...inside, ...stills.filter(isGone)]));
   }
-  for (const trackId of trackIds) keepFrames(project, trackId);
-  moveTimedThings(project, (sec) => time.timeAfter(sec));
-  return { result: inside, time };
+  for (const clip of inside) if (factor > 0) playFaster(clip, 1 / factor);
+  for (const still of stills) retimeStill(still, time);
+  return { held: new Set([...inside, ...stills]), moved: new Set(stills), time };
 }
 
-/** Cuts the clips of these tracks at the ends of the ranges and answers those inside. */
-export function cutOutRanges(
+/** Cuts clips at the ends of the ranges and answers those inside. */
+function cutOutRanges(
   project: Project,
   ranges: readonly TimeRange[],
-  trackIds: ReadonlySet<string>,
+  clipsToCut: () => Clip[],
 ): ReadonlySet<Clip> {
   const cutsSec = ranges.flatMap(({ startSec, endSec }) => [startSec, endSec]);
-  const onTracks = () => project.clips.filter(({ trackId }) => trackIds.has(trackId));
-  cutClips(project, onTracks(), cutsSec);
-  const trimmed = onTracks().filter((clip) => trimToCuts(clip, cutsSec));
+  cutClips(project, clipsToCut(), cutsSec);
+  const trimmed = clipsToCut().filter((clip) => trimToCuts(clip, cutsSec));
   removeClips(project, new Set(trimmed.filter((clip) => isSliver(clip, project))));
-  const clips = onTracks();
+  const clips = clipsToCut();
   partLinksAt(clips, cutsSec);
   return new Set(clips.filter((clip) => countBelow(cutsSec, middleOf(clip)) % 2 === 1));
 }

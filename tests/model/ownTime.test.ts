@@ -1,0 +1,92 @@
+import { expect, test } from 'vitest';
+import { ownTimeOf } from '#shared/compose/ownTime';
+import { clipContains } from '#shared/project/clips';
+import { clipEndSec } from '#shared/speed/clipTime';
+import { trimClipEdge } from '#window/state/ops/placeOps';
+import { deleteFlaggedArea } from '#window/state/ops/rangeDelete';
+import { speedUpRanges } from '#window/state/ops/speedUpOps';
+import { type Editor, newEditor } from '../support/editor';
+
+// A light stands for all that plays an animation of its own.
+
+/** A light from 2 to 8 s over a talk. */
+function lightOverTalk(): Editor {
+  const edit = newEditor();
+  edit.insert('movie', 20, 0);
+  edit.insert('highlight', 6, 2, 'v2');
+  return edit;
+}
+
+/** How much of the animation has played at these times; null where nothing of it is seen. */
+function played({ store }: Editor, secs: readonly number[]): (number | null)[] {
+  return secs.map((sec) => {
+    const clip = store.clipsOnTrack('v2').find((one) => clipContains(one, sec));
+    if (!clip) return null;
+    const { startSec, durSec } = ownTimeOf(clip);
+    return Number(((sec - startSec) / durSec).toFixed(4));
+  });
+}
+
+function cutAt(edit: Editor, ...secs: number[]): void {
+  for (const sec of secs) {
+    edit.playhead(sec);
+    edit.cut('all');
+  }
+}
+
+/** Where the track's clips begin and end, the animation begins and ends, and nowhere does it jump or change its pace. */
+function expectOnceAndEvenly(edit: Editor): void {
+  const clips = edit.store.clipsOnTrack('v2');
+  const startSec = clips[0]?.timelineStartSec ?? 0;
+  const lengthSec = clipEndSec(clips.at(-1) as (typeof clips)[0]) - startSec;
+  const shares = Array.from({ length: 50 }, (_, at) => at / 50);
+  const secs = shares.map((share) => startSec + share * lengthSec);
+  for (const [at, share] of played(edit, secs).entries()) expect(share).toBeCloseTo(shares[at] as number, 3);
+}
+
+test('a cut changes nothing in it, also once a piece is moved away, covered in part or pulled out again', () => {
+  const edit = lightOverTalk();
+  cutAt(edit, 4, 5);
+  expect(played(edit, [1, 2, 3.5, 4, 5.5, 7.4, 8])).toEqual([null, 0, 0.25, 0.3333, 0.5833, 0.9, null]);
+  const [, middle, last] = edit.store.clipsOnTrack('v2') as { id: string }[];
+  edit.select();
+  edit.move(last?.id ?? '', 12);
+  expect(played(edit, [4.5, 5, 12, 13.5])).toEqual([0.4167, null, 0.5, 0.75]);
+  edit.insert('film', 1, 13, 'v2');
+  expect(played(edit, [12, 14.4])).toEqual([0.5, 0.9]);
+  edit.store.edit(() => trimClipEdge(edit.store.project, middle?.id ?? '', 'end', 6) !== null);
+  expect(played(edit, [4.5, 5.5])).toEqual([0.4167, 0.5833]);
+});
+
+test('time that is taken out or sped up below it leaves it playing once and evenly, as does a pull at its edge', () => {
+  const edit = lightOverTalk();
+  deleteFlaggedArea(edit.store, { startSec: 3, endSec: 4 });
+  const ranges = [4, 5].map((startSec) => ({ startSec, endSec: startSec + 0.5 }));
+  edit.store.edit(() => speedUpRanges(edit.store.project, ranges, 5).result.clips > 0);
+  expect(edit.layout('v2')).toBe('2-6.2');
+  expectOnceAndEvenly(edit);
+
+  cutAt(edit, 3, 4, 5);
+  for (const range of [
+    { startSec: 2.5, endSec: 2.8 },
+    { startSec: 2.7, endSec: 3.7 },
+    { startSec: 1, endSec: 2.2 },
+  ]) {
+    deleteFlaggedArea(edit.store, range);
+    expectOnceAndEvenly(edit);
+  }
+  const last = edit.store.clipsOnTrack('v2').at(-1)?.id ?? '';
+  for (const sec of [9, 3.5]) {
+    edit.store.edit(() => trimClipEdge(edit.store.project, last, 'end', sec) !== null);
+    expectOnceAndEvenly(edit);
+  }
+});
+
+test('pieces in projects from before each play all of it, as they did', () => {
+  const edit = lightOverTalk();
+  cutAt(edit, 5);
+  for (const clip of edit.store.project.clips) delete clip.cutAway;
+  expect(played(edit, [2, 3.5, 5, 6.5])).toEqual([0, 0.5, 0, 0.5]);
+  cutAt(edit, 6.5);
+  expect(played(edit, [5, 6.5, 7.25])).toEqual([0, 0.5, 0.75]);
+});
