@@ -91,7 +91,7 @@ export class TrackRecorder {
     if (this.#track.kind === 'audio' || !before || !now) return null;
     const { frameRate = Number.POSITIVE_INFINITY, displaySurface } = this.#track.getSettings();
     const wanted = Math.floor((frameRate * (performance.now() - this.#startedAtMs)) / 1000);
-    // Cameras give fewer in the dark, and a Mac none of a screen at rest. Elsewhere only a busy machine leaves some out.
+    // Cameras give fewer in the dark, and other systems perhaps none of a screen at rest.
     const isSteady = displaySurface !== undefined && navigator.platform.startsWith('Linux');
     const of = isSteady ? wanted : Math.min(wanted, now.total - before.total);
     return { count: Math.max(0, of - (now.delivered - before.delivered)), of };
@@ -99,7 +99,8 @@ export class TrackRecorder {
 
   /** Stopping drops the pictures that still wait for a slow encoder; after a pause it has done them all. */
   async #catchUp(): Promise<void> {
-    if (!this.#lost || this.#lost.count < MANY_FRAMES) return;
+    const frames = frameStats(this.#track);
+    if (this.#track.kind === 'audio' || !frames || frames.total - frames.delivered < MANY_FRAMES) return;
     const untilMs = performance.now() + CATCH_UP_LIMIT_MS;
     this.#recorder.pause();
     let bytes: number;
