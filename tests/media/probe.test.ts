@@ -62,6 +62,18 @@ test('an edit has as many frames as its film', async () => {
   expect(frameFrom(durationSec, 30)).toBe(100);
 });
 
+test.each(['mp4', 'mkv'])(
+  'a film in an %s file ends with its pictures and sound, not with its subtitles',
+  async (ending) => {
+    const subtitles = join(folder, 'subtitles.srt');
+    await writeFile(subtitles, '1\n00:00:01,000 --> 00:02:00,000\nHello\n');
+    const path = join(folder, `subtitled.${ending}`);
+    const codec = ending === 'mp4' ? 'mov_text' : 'srt';
+    await runFfmpeg(['-i', await clip('h264'), '-i', subtitles, '-c', 'copy', '-c:s', codec, path]);
+    expect(Math.abs((await probeMedia(path)).durationSec - 4)).toBeLessThan(0.05);
+  },
+);
+
 test('a picture is known by its ending, whatever the case', async () => {
   const path = join(folder, 'PHOTO.PNG');
   await copyFile(await clip('png'), path);

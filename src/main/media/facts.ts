@@ -1,6 +1,7 @@
 import type { MediaFacts, TimeFault } from '#shared/media/playability';
 import { type FfprobeAnswer, type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
 import { pixelFormat } from './alpha';
+import { storedLength } from './length';
 import { measureSound, measureTimes } from './measure';
 import { isStill, pictureStream, secondsIn, soundStream } from './streams';
 
@@ -37,7 +38,7 @@ export async function factsOf(path: string): Promise<FileFacts> {
       fault: await timeFault(path, answer),
     },
     movie: video,
-    durationSec: secondsIn(format?.duration),
+    durationSec: storedLength(answer),
   };
 }
 

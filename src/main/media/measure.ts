@@ -7,7 +7,7 @@ import { runProgram } from '../process/runProgram';
 // What FFprobe tells only when it reads on behind a file's head.
 
 export interface MeasuredTimes {
-  /** The moment at which the last packet ends, by the file's own clock; 0 when its packets have no times. */
+  /** The moment at which picture and sound have ended, by the file's own clock; 0 when their packets have no times. */
   readonly endSec: number;
   /** The longest time for which the file has no sound between two packets of it. */
   readonly soundGapSec: number;
@@ -19,17 +19,22 @@ export const measureTimes = askedOnce((path) => readTimes(path));
 /** The same of the sound alone: where a file lists its packets, its pictures then needn't be read. */
 export const measureSound = askedOnce((path) => readTimes(path, ['-select_streams', 'a:0']));
 
-async function readTimes(path: string, streams: readonly string[] = []): Promise<MeasuredTimes> {
+/** When picture and sound have ended, of which only what comes near the end of the whole file is read. */
+export async function measureEnd(path: string, fileEndSec: number): Promise<number> {
+  return (await readTimes(path, ['-read_intervals', `${fileEndSec - 1}%`])).endSec;
+}
+
+async function readTimes(path: string, part: readonly string[] = []): Promise<MeasuredTimes> {
   let endSec = 0;
   let soundGapSec = 0;
   // Some files say of the packet before a gap that it lasts until the next one.
   let shortestSec = Number.POSITIVE_INFINITY;
   let lastSoundSec = Number.POSITIVE_INFINITY;
   const entries = ['-show_entries', 'packet=codec_type,pts_time,duration_time', '-of', 'csv=p=0'];
-  await readLines([...streams, ...entries, path], (line) => {
+  await readLines([...part, ...entries, path], (line) => {
     const [type, start = '', length = ''] = line.split(',');
     const startSec = Number.parseFloat(start);
-    if (Number.isNaN(startSec)) return;
+    if (Number.isNaN(startSec) || (type !== 'video' && type !== 'audio')) return;
     const lengthSec = Number.parseFloat(length) || 0;
     endSec = Math.max(endSec, startSec + lengthSec);
     if (type !== 'audio') return;

@@ -6,6 +6,7 @@ import type { PartialFile } from '#shared/types/media';
 import { askedOnce } from '../ffmpeg/askedOnce';
 import { type FfprobeAnswer, runFfprobe } from '../ffmpeg/runFfprobe';
 import { isJpegCutOff } from './jpegEnd';
+import { storedLength } from './length';
 import { readLines } from './measure';
 import { isStill, pictureStream, secondsIn } from './streams';
 
@@ -21,7 +22,7 @@ async function findPart(path: string): Promise<PartialFile | null> {
   const { format, isLengthGuessed } = answer;
   if (isStill(answer)) return (await isPhotoCutOff(path, answer)) ? { thereSec: 0, wholeSec: 0 } : null;
   const formatName = format?.format_name ?? '';
-  const wholeSec = secondsIn(format?.duration);
+  const wholeSec = storedLength(answer);
   if (!PROMISING_FORMATS.test(formatName) || isLengthGuessed || wholeSec <= LEAST_MISSING_SEC) return null;
 
   const startSec = secondsIn(format?.start_time);

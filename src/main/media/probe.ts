@@ -1,15 +1,12 @@
 import { TEXT_IS_NO_MEDIA } from '#shared/media/importFaults';
 import type { MediaProbe } from '#shared/types/media';
-import { type FfprobeAnswer, type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
+import { type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
 import { readHead } from './fileHead';
-import { measureTimes, readPhotoTurn } from './measure';
-import { displaySize, isStill, parseFrameRate, pictureStream, secondsIn, soundStream } from './streams';
+import { readLength } from './length';
+import { readPhotoTurn } from './measure';
+import { displaySize, isStill, parseFrameRate, pictureStream, soundStream } from './streams';
 
 const DEFAULT_IMAGE_DURATION_SEC = 5;
-/** These count their length from 0, even when their clock starts later. */
-const LENGTH_FROM_ZERO = /matroska|flv/;
-/** A clock that starts later than this belongs to a piece of a longer recording. */
-const LATE_START_SEC = 0.5;
 /** FFprobe takes longer texts for films of an old terminal that types them. */
 const TYPED_TEXT = 'tty';
 const TEXT_HEAD_BYTES = 4096;
@@ -27,10 +24,12 @@ export async function probeMedia(path: string): Promise<MediaProbe> {
     return { path, ...still, ...(await photoSize(path, picture)), hasVideo: true, hasAudio: false };
   }
   const sound = soundStream(streams);
+  const durationSec = await readLength(path, answer);
+  if (durationSec <= 0) throw new Error(`${path} has no length.`);
   return {
     path,
     kind: !picture && sound ? 'audio' : 'video',
-    durationSec: await durationSec(path, answer),
+    durationSec,
     ...displaySize(picture),
     fps: parseFrameRate(picture?.avg_frame_rate ?? picture?.r_frame_rate),
     hasVideo: picture !== undefined,
@@ -42,27 +41,6 @@ export async function probeMedia(path: string): Promise<MediaProbe> {
 async function isText(path: string): Promise<boolean> {
   const head = await readHead(path, TEXT_HEAD_BYTES).catch(() => null);
   return head !== null && head.length > 0 && !head.includes(0);
-}
-
-/** Measured where the file doesn't store it: recorders that cannot go back to its start leave it out. */
-async function durationSec(path: string, { format, streams = [], isLengthGuessed }: FfprobeAnswer) {
-  const startSec = secondsIn(format?.start_time);
-  const stored = storedSec(secondsIn(format?.duration), startSec, streams);
-  const isTooLong = startSec > LATE_START_SEC && LENGTH_FROM_ZERO.test(format?.format_name ?? '');
-  const isKnown = stored > 0 && !isLengthGuessed && !isTooLong;
-  const found = isKnown ? stored : (await measureTimes(path)).endSec - startSec;
-  if (found > 0) return found;
-  throw new Error(`${path} has no length.`);
-}
-
-/** MP4 files round their length up to milliseconds, which would give the edit a frame that the film doesn't have. */
-function storedSec(fileSec: number, startSec: number, streams: readonly FfprobeStream[]): number {
-  const ends = streams
-    .filter(({ duration }) => secondsIn(duration) > 0)
-    .map(({ start_time, duration }) => secondsIn(start_time) + secondsIn(duration));
-  const lastSec = Math.max(startSec, ...ends) - startSec;
-  const isRounded = fileSec >= lastSec && fileSec - lastSec < 0.001;
-  return isRounded || fileSec === 0 ? lastSec : fileSec;
 }
 
 /** Cameras store a photo as the sensor saw it and note how it is turned, which players and FFmpeg follow. */
