@@ -124,7 +124,7 @@ export const BRIDGE = {
   getSpectrum: call<SpectrumLevels>()(filePath),
   getFilmstrip: call<Filmstrip>()(filePath, arg('durationSec', finiteNumber)),
   getAnimation: call<Animation | null>()(filePath),
-  preparePlayback: call<PlaybackState>()(filePath, arg('force', optional(flag))),
+  preparePlayback: call<PlaybackState>()(filePath, arg('unplayable', optional(text))),
   onProxyProgress: push<ProxyProgress>(),
   mediaMissing: call<string[]>()(arg('paths', listOf(text))),
   mediaLocate: call<string | null>()(arg('fileName', text)),

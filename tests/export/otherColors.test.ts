@@ -71,7 +71,7 @@ test.concurrent.each<[string, string, string, string, string, Rgb]>([
       if (state.kind === 'proxy') resolve(state.proxyPath);
       if (state.kind === 'failed') reject(new Error(state.why));
     });
-    copies.prepare(path, true).catch(reject);
+    copies.prepare(path, path).catch(reject);
   });
   expectNear(await shown(copy), wanted);
   const { frames } = await new Filmstrips(join(folder, 'strips')).get(path, 0.2);

@@ -41,7 +41,7 @@ async function ended(path: string): Promise<PlaybackState> {
 
 test('copies are made one after another, each with its progress', async () => {
   const paths = [await clip('avi'), await clip('aiff'), await clip('transportStream')];
-  const answers = await Promise.all([...paths, ...paths].map((path) => copies.prepare(path, false)));
+  const answers = await Promise.all([...paths, ...paths].map((path) => copies.prepare(path)));
   expect(answers.map((state) => state.kind)).toEqual(Array(6).fill('making'));
   for (const path of paths) await ended(path);
 
@@ -65,37 +65,51 @@ test('a copy whose end had no room on the disk is none', async () => {
   await writeFile(ffmpeg, ['#!/bin/sh', ...lines, ''].join('\n'), { mode: 0o755 });
   vi.stubEnv('VELLOC_FFMPEG', ffmpeg);
   const path = await clip('avi');
-  await copies.prepare(path, false);
+  await copies.prepare(path);
   expect(await ended(path)).toEqual({ kind: 'failed', why: 'The disk is full.' });
   expect(await readdir(join(folder, 'proxies'))).toEqual([]);
 });
 
 test('a film that only some players read says so, and the one that is looked at gets its copy first', async () => {
   const phone = await clip('hevc');
-  expect(await copies.prepare(phone, false)).toEqual({ kind: 'native', isUnsure: true });
+  expect(await copies.prepare(phone)).toEqual({ kind: 'native', isUnsure: true });
   const paths = [await clip('avi'), await clip('transportStream', { seconds: 3 }), phone];
-  for (const path of paths) await copies.prepare(path, path === phone);
-  await copies.prepare(phone, true);
+  for (const path of paths) await copies.prepare(path, path === phone ? phone : undefined);
+  await copies.prepare(phone, phone);
   for (const path of paths) await ended(path);
   const made = told.filter(({ state }) => state.kind === 'proxy').map(({ path }) => path);
   expect(made).toEqual([paths[0], phone, paths[1]]);
 });
 
+test('where the player fails on a copy, too, another one takes nothing over', async () => {
+  const path = join(folder, 'stream.ts');
+  await runFfmpeg(['-i', await clip('h264'), '-c', 'copy', path]);
+  await copies.prepare(path);
+  const repacked = await ended(path);
+  const repackedPath = repacked.kind === 'proxy' ? repacked.proxyPath : '';
+  expect(await copies.prepare(path, path)).toEqual(repacked);
+  expect(await copies.prepare(path, repackedPath)).toMatchObject({ kind: 'making' });
+  told.length = 0;
+  const renewed = await ended(path);
+  expect(renewed).toMatchObject({ kind: 'proxy' });
+  expect(renewed).not.toEqual(repacked);
+});
+
 test('a copy serves later runs until its file changes', async () => {
   const path = join(folder, 'sound.aiff');
   await copyFile(await clip('aiff'), path);
-  await copies.prepare(path, false);
+  await copies.prepare(path);
   const made = await ended(path);
 
   restart();
-  expect(await copies.prepare(path, false)).toEqual(made);
+  expect(await copies.prepare(path)).toEqual(made);
 
   await utimes(path, 1, 1);
   restart();
-  expect(await copies.prepare(path, false)).toMatchObject({ kind: 'making' });
+  expect(await copies.prepare(path)).toMatchObject({ kind: 'making' });
   expect(await ended(path)).not.toEqual(made);
   await utimes(path, 2, 2);
-  expect(await copies.prepare(path, false)).toMatchObject({ kind: 'making' });
+  expect(await copies.prepare(path)).toMatchObject({ kind: 'making' });
 });
 
 test('a copy that is wanted now and then stays, one that no project wants any more goes', async () => {
@@ -103,15 +117,15 @@ test('a copy that is wanted now and then stays, one that no project wants any mo
   const paths = [await clip('aiff'), await clip('avi')];
   const monthsAgo = Date.now() / 1000 - 90 * 24 * 3600;
   for (const path of paths) {
-    await copies.prepare(path, false);
+    await copies.prepare(path);
     const state = await ended(path);
     if (state.kind === 'proxy') await utimes(state.proxyPath, monthsAgo, monthsAgo);
   }
   restart();
-  const wanted = await copies.prepare(paths[0] as string, false);
+  const wanted = await copies.prepare(paths[0] as string);
   expect([wanted.kind, await count()]).toEqual(['proxy', 2]);
   await sweepCopies(join(folder, 'proxies'));
-  expect([await copies.prepare(paths[0] as string, false), await count()]).toEqual([wanted, 1]);
+  expect([await copies.prepare(paths[0] as string), await count()]).toEqual([wanted, 1]);
 });
 
 test('a recording without any sound for a while gets a copy once that is noticed', async () => {
@@ -133,7 +147,7 @@ test('a recording without any sound for a while gets a copy once that is noticed
       'copy',
       path,
     ]);
-    await copies.prepare(path, false);
+    await copies.prepare(path);
     await copies.checkSilence(path);
     return path;
   };
@@ -145,13 +159,13 @@ test('a recording without any sound for a while gets a copy once that is noticed
 test('a copy that failed leaves nothing behind and is tried again when asked for again', async () => {
   const path = await clip('aiff');
   vi.stubEnv('VELLOC_FFMPEG', '/bin/false');
-  await copies.prepare(path, false);
+  await copies.prepare(path);
   expect(await ended(path)).toEqual({ kind: 'failed', why: 'ffmpeg stopped (1)' });
   expect(told.at(-1)?.percent).toBe(0);
   expect(await readdir(join(folder, 'proxies'))).toEqual([]);
 
   vi.unstubAllEnvs();
-  await copies.prepare(path, false);
+  await copies.prepare(path);
   await vi.waitFor(() => expect(told.at(-1)?.state.kind).toBe('proxy'), 20_000);
 });
 
@@ -161,8 +175,8 @@ test('what shows through a film still does in a copy made because the player fai
     ...['-f', 'lavfi', '-i', 'color=red@0:size=160x90:duration=1,format=yuva420p'],
     ...['-c:v', 'libvpx-vp9', '-auto-alt-ref', '0', path],
   ]);
-  expect(await copies.prepare(path, false)).toEqual({ kind: 'native' });
-  expect(await copies.prepare(path, true)).toEqual({ kind: 'making', why: 'the player could not read it' });
+  expect(await copies.prepare(path)).toEqual({ kind: 'native' });
+  expect(await copies.prepare(path, path)).toEqual({ kind: 'making', why: 'the player could not read it' });
   const state = await ended(path);
   const copy = state.kind === 'proxy' ? state.proxyPath : '';
   const alpha = await runFfmpeg([
@@ -177,9 +191,9 @@ test('a missing or empty file is left to the player, one that is no media file i
   const notes = join(folder, 'notes.mp4');
   await writeFile(empty, '');
   await writeFile(notes, 'No film at all.');
-  expect(await copies.prepare(empty, false)).toEqual({ kind: 'native' });
-  expect(await copies.prepare(join(folder, 'gone.mp4'), false)).toEqual({ kind: 'native' });
-  expect(await copies.prepare(notes, false)).toEqual({
+  expect(await copies.prepare(empty)).toEqual({ kind: 'native' });
+  expect(await copies.prepare(join(folder, 'gone.mp4'))).toEqual({ kind: 'native' });
+  expect(await copies.prepare(notes)).toEqual({
     kind: 'failed',
     why: `the file could not be read (${notes}: Invalid data found when processing input)`,
   });

@@ -40,6 +40,7 @@ test.each([
   [facts('mp3', undefined, 'mp3'), 'MP3 file', remux('.mp4')],
   [facts('ogg', undefined, 'vorbis'), 'OGG file', remux('.mkv')],
   [facts('mpegts', 'h264', 'aac'), 'MPEGTS file', remux('.mp4')],
+  [facts('mpegts', 'hevc', 'aac'), 'MPEGTS file', REENCODED],
   [{ ...facts('matroska,webm', 'vp9', 'opus'), fault: 'late start' as const }, 'late start', remux('.mkv')],
   [
     { ...facts(MOV, 'h264', 'aac'), fault: 'gaps in its sound' as const },
@@ -103,7 +104,7 @@ test.each(KINDS)('a %s file plays in the window, itself or as a copy, as FFmpeg 
   let seen = await playFromTwoSeconds(page, played);
   // A machine without a decoder of its own shows no picture of an HEVC file.
   if (seen !== picture && played === path) {
-    seen = await playFromTwoSeconds(page, await playedPath(page, path, true));
+    seen = await playFromTwoSeconds(page, await playedPath(page, path, path));
   }
   expect(seen).toBe(picture);
 });

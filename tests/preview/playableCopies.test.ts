@@ -52,5 +52,5 @@ test('a file that the player cannot read plays from its copy as soon as that is 
   ]);
 
   await Promise.all([1, 2].map(() => reportUnplayable('/media/plain clip.mp4')));
-  expect(preparePlayback.mock.calls.slice(3)).toEqual([['/media/plain clip.mp4', true]]);
+  expect(preparePlayback.mock.calls.slice(3)).toEqual([Array(2).fill('/media/plain clip.mp4')]);
 });

@@ -6,12 +6,12 @@ import type { PlaybackState } from '#shared/types/media';
 declare const velloc: Velloc;
 
 /**
- * The file that the window plays for this one: a copy when it needs one, or when `force` says that the player has
- * failed on it.
+ * The file that the window plays for this one: a copy when it needs one, or when the player has failed on `unplayable`,
+ * which is the file or its copy.
  */
-export async function playedPath(page: Page, path: string, force = false): Promise<string> {
+export async function playedPath(page: Page, path: string, unplayable?: string): Promise<string> {
   const state = await page.evaluate(
-    (path, force) =>
+    (path, unplayable) =>
       new Promise<PlaybackState>((resolve, reject) => {
         const stop = velloc.onProxyProgress((progress) => {
           if (progress.path === path) answer(progress.state);
@@ -21,10 +21,10 @@ export async function playedPath(page: Page, path: string, force = false): Promi
           stop();
           resolve(state);
         };
-        velloc.preparePlayback(path, force).then(answer, reject);
+        velloc.preparePlayback(path, unplayable).then(answer, reject);
       }),
     path,
-    force,
+    unplayable,
   );
   if (state.kind === 'proxy') return state.proxyPath;
   if (state.kind === 'native') return path;

@@ -31,8 +31,8 @@ export class PreviewCopies {
     this.#tell = tell;
   }
 
-  /** How a file plays. `force` when the player has failed on one that it should read. */
-  async prepare(path: string, force: boolean): Promise<PlaybackState> {
+  /** How a file plays. `unplayable` is what the player has failed on: the file that it should read, or its copy. */
+  async prepare(path: string, unplayable?: string): Promise<PlaybackState> {
     const stats = await statsOf(path);
     // The player fails on such a file by itself, and says so.
     if (!stats?.size) return { kind: 'native' };
@@ -42,8 +42,8 @@ export class PreviewCopies {
       if (this.#running?.path === path) this.#running.stop.abort();
     }
     this.#marks.set(path, mark);
-    const known = this.#known(path, force);
-    if (known && force) this.#bringForward(path);
+    const known = this.#known(path, unplayable);
+    if (known && unplayable) this.#bringForward(path);
     if (known) return known;
 
     let found: FileFacts;
@@ -54,12 +54,12 @@ export class PreviewCopies {
     }
     const { facts } = found;
     const verdict = playability(facts);
-    if (verdict.ok && !force) {
+    if (verdict.ok && !unplayable) {
       return this.#remember(path, { kind: 'native', ...(isUnsure(facts) && { isUnsure: true }) });
     }
 
     const why = verdict.ok ? 'the player could not read it' : verdict.why;
-    return await this.#copy(path, found, why, force);
+    return await this.#copy(path, found, why, unplayable);
   }
 
   /**
@@ -67,16 +67,16 @@ export class PreviewCopies {
    * would go on too early.
    */
   async checkSilence(path: string): Promise<void> {
-    if ((await this.prepare(path, false)).kind !== 'native' || !(await hasSoundGap(path))) return;
+    if ((await this.prepare(path)).kind !== 'native' || !(await hasSoundGap(path))) return;
     const found = await factsOf(path);
     const facts: MediaFacts = { ...found.facts, fault: 'gaps in its sound' };
     this.#states.delete(path);
-    const state = await this.#copy(path, { ...found, facts }, 'gaps in its sound', false);
+    const state = await this.#copy(path, { ...found, facts }, 'gaps in its sound');
     this.#tell({ path, name: fileNameOf(path), percent: state.kind === 'proxy' ? 100 : 0, state });
   }
 
-  async #copy(path: string, found: FileFacts, why: string, force: boolean): Promise<PlaybackState> {
-    const plan = copyPlan(found.facts, force);
+  async #copy(path: string, found: FileFacts, why: string, unplayable?: string): Promise<PlaybackState> {
+    const plan = copyPlan(found.facts, unplayable !== undefined);
     let copyPath: string;
     try {
       copyPath = await copyPathOf(this.#folder, path, plan);
@@ -85,7 +85,7 @@ export class PreviewCopies {
     }
     const isThere = await findCopy(copyPath);
     // Somebody else may have asked meanwhile.
-    const begun = this.#known(path, force);
+    const begun = this.#known(path, unplayable);
     if (begun) return begun;
     if (isThere) return this.#remember(path, { kind: 'proxy', proxyPath: copyPath });
 
@@ -104,9 +104,11 @@ export class PreviewCopies {
     return making;
   }
 
-  #known(path: string, force: boolean): PlaybackState | undefined {
+  #known(path: string, unplayable?: string): PlaybackState | undefined {
     const state = this.#states.get(path);
-    return state?.kind === 'failed' || (state?.kind === 'native' && force) ? undefined : state;
+    if (state?.kind === 'making') return state;
+    const played = state?.kind === 'proxy' ? state.proxyPath : path;
+    return state?.kind === 'failed' || played === unplayable ? undefined : state;
   }
 
   #remember(path: string, state: PlaybackState): PlaybackState {

@@ -40,7 +40,7 @@ export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void
     },
     mediaPart: (_caller, path) => partOf(path),
     mediaNow: (_caller, path, knownMark) => mediaNow(path, knownMark),
-    preparePlayback: (_caller, path, force) => copies.prepare(path, force === true),
+    preparePlayback: (_caller, path, unplayable) => copies.prepare(path, unplayable),
     getAnimation: (_caller, path) => findAnimation(path),
     getWaveform: async (_caller, path) => {
       const waveform = await waveforms.getWaveform(path);

@@ -106,11 +106,13 @@ export function isUnsure({ video }: MediaFacts): boolean {
   return video?.codec === 'hevc';
 }
 
-/** `force` when the player has failed on the file, so that nothing of it is taken over. */
+/**
+ * A copy takes over only what every player reads. `force` when one has failed on the file: then it takes over nothing.
+ */
 export function copyPlan(facts: MediaFacts, force = false): CopyPlan {
   const { container, still, video, audio } = facts;
   if (still) return { mode: 'still' };
-  const isReadable = (!video || videoOk(video)) && (!audio || audioOk(audio, container));
+  const isReadable = !isUnsure(facts) && (!video || videoOk(video)) && (!audio || audioOk(audio, container));
   if (!force && isReadable && isOneOf(container, REMUX_FROM)) return remuxPlan(facts);
   if (!video) return { mode: 'audio' };
   const alpha = hasAlpha(video.pixFmt);

@@ -12,7 +12,8 @@ import { onUnplayable, releaseMedia } from './mediaFollower';
 
 const copies = new Map<string, string>();
 const asked = new Set<string>();
-const askedByForce = new Set<string>();
+/** Files and copies on which a player has failed. */
+const unplayable = new Set<string>();
 /** Those whose copies the user was told to be in the making, and waits for. */
 const awaited = new Set<string>();
 /** Films of which only trying tells whether they play, until the edit shows them. */
@@ -35,7 +36,7 @@ export function watchPlayback(store: ProjectStore): void {
     for (const asset of store.project.assets) {
       if (!mayNeedCopy(asset) || asked.has(asset.path)) continue;
       asked.add(asset.path);
-      void ask(asset.path, false).then(() => tryFilms(store.project));
+      void ask(asset.path).then(() => tryFilms(store.project));
     }
   };
   store.subscribe((change) => {
@@ -45,7 +46,7 @@ export function watchPlayback(store: ProjectStore): void {
   });
   // Until the answer is there, the copy of what the file was before plays on.
   onFileChanged((path) => {
-    askedByForce.delete(path);
+    unplayable.delete(path);
     asked.delete(path);
   });
   askAboutNewFiles();
@@ -63,20 +64,21 @@ function tryFilms({ assets, clips }: Project): void {
 function tryFilm(path: string): void {
   const video = document.createElement('video');
   video.preload = 'metadata';
-  onUnplayable(video, () => void ask(path, true, false));
+  onUnplayable(video, () => void ask(path, path, false));
   for (const event of ['loadedmetadata', 'error']) {
     video.addEventListener(event, () => releaseMedia(video), { once: true });
   }
   video.src = toMediaUrl(path);
 }
 
-/** A player failed on this file: asks once for a copy, whatever the file's facts say, and before all others. */
+/** A player failed on this file or its copy: asks once for a better one, whatever the facts say, and before all others. */
 export async function reportUnplayable(path: string): Promise<void> {
-  if (askedByForce.has(path)) return;
-  askedByForce.add(path);
+  const played = copies.get(path) ?? path;
+  if (unplayable.has(played)) return;
+  unplayable.add(played);
   // It may have been reading what the file was before.
   if (await isOutdated(path)) onOutdated();
-  else await ask(path, true);
+  else await ask(path, played);
 }
 
 /** The window shows these as they are. One whose content is something else is noticed when it doesn't load. */
@@ -87,9 +89,9 @@ function mayNeedCopy({ kind, path }: MediaAsset): boolean {
 }
 
 /** Nobody needs to hear of a copy for whose film nobody waits yet. */
-async function ask(path: string, force: boolean, isAwaited = true): Promise<void> {
+async function ask(path: string, failedOn?: string, isAwaited = true): Promise<void> {
   try {
-    const state = await ports.main.preparePlayback(path, force);
+    const state = await ports.main.preparePlayback(path, failedOn);
     if (isAwaited || state.kind !== 'making') apply(path, state);
   } catch (error) {
     logError('[playback] prepare failed', error);
