@@ -12,6 +12,7 @@ import {
   wholeNumber,
 } from './checks';
 import type { Animation } from './media/animation';
+import type { TimeRange } from './project/time';
 import type { CaptionsProgress, CaptionsReadiness, CaptionsResult } from './types/captions';
 import { type CaptureSource, type CaptureState, type PrompterText, SOURCE_ORDER } from './types/capture';
 import type { CleanProgress, CleanRequest, CleanResult } from './types/denoise';
@@ -201,6 +202,10 @@ export const BRIDGE = {
   captionsMake: call<CaptionsResult>()(arg('mediaPath', text), arg('modelId', text)),
   onCaptionsProgress: push<CaptionsProgress>(),
   captionsCancel: call()(),
+  speechShare: call<number>()(
+    path,
+    arg('ranges', listOf(recordWith<TimeRange>({ startSec: finiteNumber, endSec: finiteNumber }))),
+  ),
   saveSrt: call<string | null>()(defaultPath, arg('text', text)),
   saveCaptionText: call<string | null>()(defaultPath, arg('text', text)),
   publishMake: call<PublishTextResult>()(

@@ -39,6 +39,9 @@ beforeEach(() => {
   song().captions = [cue(1, 3, 'one'), cue(5, 7, 'two'), cue(12, 14, 'three')];
 });
 
+/** Every file of the bin is all speech. */
+const speaking = () => new Map(edit.store.project.assets.map(({ id }) => [id, 1]));
+
 const song = () => edit.store.project.assets[0] as MediaAsset;
 const stored = () => song().captions?.map(({ startSec, endSec, text }) => `${text} ${startSec}-${endSec}`);
 const shown = () =>
@@ -58,7 +61,11 @@ test('captions that were saved, corrected and put back go to the same places of 
   expect(shown()).toEqual(['one 0.5-1.5', 'three 4-6']);
 
   const corrected = parseSrt(toSrt(edit.store.captions()).replace('three', 'drei'));
-  expect(applyEditCaptions(edit.store, corrected)).toEqual({ placed: 2, dropped: 0, removed: 2 });
+  expect(applyEditCaptions(edit.store, corrected, speaking())).toEqual({
+    placed: 2,
+    unspoken: 0,
+    dropped: 0,
+  });
   expect(stored()).toEqual(['one 1-3', 'two 5-7', 'drei 12-14']);
   edit.undo();
   expect(stored()?.at(-1)).toBe('three 12-14');
@@ -67,7 +74,7 @@ test('captions that were saved, corrected and put back go to the same places of 
 test('a file heard twice gets its lines back once', () => {
   edit.insert('song', 20, 0, 'a2');
   const lines = edit.store.captions();
-  expect(applyEditCaptions(edit.store, lines)).toEqual({ placed: 6, dropped: 0, removed: 3 });
+  expect(applyEditCaptions(edit.store, lines, speaking())).toEqual({ placed: 6, unspoken: 0, dropped: 0 });
   expect(stored()).toEqual(['one 1-3', 'two 5-7', 'three 12-14']);
 });
 
@@ -76,22 +83,24 @@ test('lines go to the microphone, and stay when the muted sound of the camera is
   delete song().captions;
   for (const track of project.tracks) track.muted = track.id === 'a1';
   edit.insert('song', 21, 0, 'a2');
-  applyEditCaptions(edit.store, [cue(2, 4, 'new')]);
+  applyEditCaptions(edit.store, [cue(2, 4, 'new')], speaking());
   edit.store.deleteTrack('a1');
   expect(shown()).toEqual(['new 2-4']);
 });
 
-test('a caption file says how many of its lines landed, and changes nothing when none did', () => {
+test('a caption file says how many of its lines landed, and changes nothing when none did', async () => {
   const late = addCaptionFile(edit.store, '/late.srt', [cue(30, 31, 'late')]);
   const before = edit.text();
-  applyCaptionFile(edit.store, late.id);
+  await applyCaptionFile(edit.store, late.id);
   expect(edit.text()).toBe(before);
   const both = addCaptionFile(edit.store, '/both.srt', [cue(2, 4, 'new'), cue(30, 31, 'late')]);
-  applyCaptionFile(edit.store, both.id);
+  await applyCaptionFile(edit.store, both.id);
   expect(stored()).toEqual(['new 2-4']);
   expect(edit.said()).toEqual([
-    'Captions from late.srt: no line lands on a sound clip, so nothing changed.',
-    'Captions from both.srt: 1 line on the timeline. 1 line fell where there is no sound clip and were left out.',
+    'Captions from late.srt: listening for the voice.',
+    'Captions from late.srt: every line begins after the end of the edit, so nothing changed.',
+    'Captions from both.srt: listening for the voice.',
+    'Captions from both.srt: 1 line on the timeline. 1 line begins after the end of the edit and was left out.',
   ]);
 });
 

@@ -2,12 +2,14 @@ import { join } from 'node:path';
 import type { DesktopWindow, FileDialogOptions } from '#desktop/host/types';
 import { ensureSrtSuffix, ensureTxtSuffix } from '#shared/captions/fileNames';
 import { whisperModel } from '#shared/types/captions';
+import { findNoiseModel, noiseModelFolders } from '../denoise/voice';
 import { writeWholeFile } from '../files/partFile';
 import { readForeignTextFile } from '../files/textFile';
 import type { Program } from '../program';
 import { CaptionMaker } from './captionMaker';
 import { findEngine } from './engine';
 import { hasModel } from './models';
+import { speechShare } from './speechShare';
 
 const SRT_FILE = { filters: [{ name: 'SubRip captions', extensions: ['srt'] }], savedAs: ensureSrtSuffix };
 const TEXT_FILE = { filters: [{ name: 'Text', extensions: ['txt'] }], savedAs: ensureTxtSuffix };
@@ -35,6 +37,11 @@ export function registerCaptionsIpc({ bridge, desktop, dataFolder }: Program): v
     captionsMake: ({ push }, mediaPath, modelId) =>
       maker.make(mediaPath, whisperModel(modelId), (progress) => push('onCaptionsProgress', progress)),
     captionsCancel: () => maker.cancel(),
+    speechShare: async (_caller, path, ranges) => {
+      const modelPath = await findNoiseModel(noiseModelFolders(dataFolder));
+      if (!modelPath) throw new Error('There is no speech model to listen with.');
+      return await speechShare(path, ranges, modelPath);
+    },
     saveSrt: ({ window }, startPath, text) => save(text, { ...SRT_FILE, startPath }, window),
     saveCaptionText: ({ window }, startPath, text) => save(text, { ...TEXT_FILE, startPath }, window),
     readSrt: (_caller, path) => {

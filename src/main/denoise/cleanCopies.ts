@@ -10,14 +10,13 @@ import { ffmpegRelease, getFfmpegPath } from '../ffmpeg/programs';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { InOrder } from '../files/inOrder';
 import { readJsonFile } from '../files/jsonFile';
-import { resourcesFolder } from '../folders';
 import { clockOf } from '../media/movieInput';
 import { type Render, RenderCache, type RenderWish } from '../media/renderCache';
 import { secondsIn, soundStream } from '../media/streams';
 import { reasonOf } from '../process/lastLines';
 import type { Progress } from './gate/gateJob';
 import { runGate } from './runGate';
-import { cleanVoice, findNoiseModel } from './voice';
+import { cleanVoice, findNoiseModel, noiseModelFolders } from './voice';
 
 const KEEP_BYTES = 20 * 1024 ** 3;
 const NOTES = '.json';
@@ -26,7 +25,7 @@ const NOTES = '.json';
 export class CleanCopies {
   readonly #cache: RenderCache;
   readonly #queue = new InOrder();
-  readonly #ownModels: string;
+  readonly #modelFolders: ReturnType<typeof noiseModelFolders>;
   readonly #tell: (progress: CleanProgress) => void;
 
   constructor(dataFolder: string, tell: (progress: CleanProgress) => void) {
@@ -36,7 +35,7 @@ export class CleanCopies {
       extension: '.flac',
       keepBytes: KEEP_BYTES,
     });
-    this.#ownModels = join(dataFolder, 'noise-models');
+    this.#modelFolders = noiseModelFolders(dataFolder);
     this.#tell = tell;
   }
 
@@ -106,11 +105,11 @@ export class CleanCopies {
   }
 
   async #noiseModel(): Promise<string> {
-    const found = await findNoiseModel([this.#ownModels, join(resourcesFolder, 'noise-models')]);
+    const found = await findNoiseModel(this.#modelFolders);
     if (found) return found;
     throw new Error(
       'Voice needs an RNNoise model (.rnnn file, a plain name such as voice.rnnn). ' +
-        `Put one in ${this.#ownModels} and press Voice again.`,
+        `Put one in ${this.#modelFolders[0]} and press Voice again.`,
     );
   }
 }

@@ -8,6 +8,7 @@ import { num } from '../ffmpeg/ffmpegFormat';
 import { hasWritten } from '../ffmpeg/hasWritten';
 import { runFfmpegPass } from '../ffmpeg/runFfmpegPass';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
+import { resourcesFolder } from '../folders';
 import { movieInput } from '../media/movieInput';
 import { lastLine } from '../process/lastLines';
 
@@ -16,6 +17,11 @@ const MODEL_NAME = /^[A-Za-z0-9._-]+\.rnnn$/;
 
 /** The model gives its sound this much late. */
 const MODEL_DELAY_SEC = 0.01;
+
+/** The user's own models come before the program's. */
+export function noiseModelFolders(dataFolder: string): [own: string, ...others: string[]] {
+  return [join(dataFolder, 'noise-models'), join(resourcesFolder, 'noise-models')];
+}
 
 /** The first model in the first folder that has one. */
 export async function findNoiseModel(folders: readonly string[]): Promise<string | null> {

@@ -1,4 +1,5 @@
-// Captions belong to media files. Those of an edit are worked out from what is heard on the timeline.
+// Captions belong to the media that speak them. Those of an edit are worked out from what is heard on the timeline;
+// lines that nothing speaks lie there by themselves.
 
 import { ClipIndex } from '../project/clipIndex';
 import { SpanList } from '../project/spanList';
@@ -26,13 +27,16 @@ export function timelineCaptionRefs(
   project: Project,
   findSounds: FindSounds = () => captionSounds(project),
 ): TimelineCaptionRef[] {
-  return joinAtCuts(heardOnTimeline(project, 'captions', findSounds))
+  const spoken = joinAtCuts(heardOnTimeline(project, 'captions', findSounds))
     .map(({ source, startSec, endSec, assetId }) => ({
       cue: { startSec, endSec, text: source.text },
       assetId,
       source,
     }))
     .filter(({ cue }) => cue.endSec - cue.startSec >= MIN_CUE_SEC);
+  if (!project.captions?.length) return spoken;
+  const unspoken = project.captions.map((source) => ({ cue: { ...source }, assetId: null, source }));
+  return [...spoken, ...unspoken].sort((a, b) => a.cue.startSec - b.cue.startSec);
 }
 
 /** A line that is still being said after a cut is one line, not the same words twice. */

@@ -48,8 +48,9 @@ export interface CaptionFile {
 export interface TimelineCaptionRef {
   /** A new cue in timeline seconds. */
   cue: CaptionCue;
-  assetId: string;
-  /** The media file's own cue that the line comes from: the very object, so that it can be edited. */
+  /** The medium that speaks it; null for a line that belongs to the edit itself. */
+  assetId: string | null;
+  /** The stored cue that the line comes from: the very object, so that it can be edited. */
   source: CaptionCue;
 }
 

@@ -25,6 +25,8 @@ export interface Project {
   clips: Clip[];
   guides: Guide[];
   captionFiles: CaptionFile[];
+  /** Lines that no sound speaks, in timeline seconds. All others belong to the media that speak them. */
+  captions?: CaptionCue[];
   /** Sorted by time. */
   markers: Marker[];
   /** Missing or null: no tint track. */

@@ -1,5 +1,9 @@
+import type { TimeRange } from '#shared/project/time';
+import type { CaptionCue } from '#shared/types/captions';
+import type { Project } from '#shared/types/project';
 import { plural, sentences } from '#shared/words';
 import { applyEditCaptions } from '../state/ops/captionOps';
+import { type FileUnderLines, filesUnder, heardFiles, type SpeechShares } from '../state/ops/captionPlaces';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { ask } from './ask';
@@ -21,22 +25,76 @@ export async function requestApplyCaptionFile(store: ProjectStore, fileId: strin
   if (answer === 'destructive') applyCaptionFile(store, fileId);
 }
 
-export function applyCaptionFile(store: ProjectStore, fileId: string): void {
+export async function applyCaptionFile(store: ProjectStore, fileId: string): Promise<void> {
   const { feedback } = ports;
+  const { opened } = store;
   const file = store.project.captionFiles.find(({ id }) => id === fileId);
   if (!file) return;
-  const { placed, dropped } = applyEditCaptions(store, file.cues);
+  const { name, cues } = file;
+  feedback.progress(`Captions from ${name}: listening for the voice.`);
+  const speech = await speechUnder(store.project, cues);
+  if (opened.isClosed) return;
+  const { placed, unspoken, dropped } = applyEditCaptions(store, cues, speech);
   const bin = feedback.uiEl('mediaBin');
   if (placed === 0) {
-    feedback.refuse(bin, `Captions from ${file.name}: no line lands on a sound clip, so nothing changed.`);
+    feedback.refuse(
+      bin,
+      `Captions from ${name}: every line begins after the end of the edit, so nothing changed.`,
+    );
     return;
   }
   feedback.complete(bin, null, 'confirm');
-  const leftOut = `${plural(dropped, 'line')} fell where there is no sound clip and were left out.`;
+  const lines = (count: number, one: string, many: string) =>
+    count > 0 ? `${plural(count, 'line')} ${count === 1 ? one : many}.` : '';
   feedback.status(
     sentences(
-      `Captions from ${file.name}: ${plural(placed, 'line')} on the timeline.`,
-      dropped ? leftOut : '',
+      `Captions from ${name}: ${plural(placed, 'line')} on the timeline.`,
+      lines(
+        unspoken,
+        'has no voice under it and stays at its time',
+        'have no voice under them and stay at their times',
+      ),
+      lines(
+        dropped,
+        'begins after the end of the edit and was left out',
+        'begin after the end of the edit and were left out',
+      ),
     ),
   );
+}
+
+/** A line or two of each file tell whether it speaks. */
+const LISTENED_LINES = 5;
+const LISTENED_LINE_SEC = 5;
+/** Whoever speaks this clearly needs nobody beside them for the same lines. */
+const CLEAR_SHARE = 0.8;
+/** Where nobody can listen, any sound may be the voice. */
+const UNKNOWN_SHARE = 0.5;
+
+const LISTENED_AT_ONCE = 4;
+
+/** Listens to what is heard under the lines until each of them has a voice. */
+async function speechUnder(project: Project, cues: readonly CaptionCue[]): Promise<SpeechShares> {
+  const speech = new Map<string, number>();
+  const unspoken = new Set(cues);
+  const listen = async ({ asset, cues: held, ranges }: FileUnderLines) => {
+    const share = await ports.main.speechShare(asset.path, samplesOf(ranges)).catch(() => UNKNOWN_SHARE);
+    speech.set(asset.id, share);
+    if (share >= CLEAR_SHARE) for (const cue of held) unspoken.delete(cue);
+  };
+  let files = filesUnder(cues, heardFiles(project));
+  while (files.length > 0) {
+    await Promise.all(files.slice(0, LISTENED_AT_ONCE).map(listen));
+    files = files
+      .slice(LISTENED_AT_ONCE)
+      .filter(({ asset, cues: held }) => asset.captions?.length || held.some((cue) => unspoken.has(cue)));
+  }
+  return speech;
+}
+
+function samplesOf(ranges: readonly TimeRange[]): TimeRange[] {
+  const step = Math.ceil(ranges.length / LISTENED_LINES);
+  return ranges
+    .filter((_, at) => at % step === 0)
+    .map(({ startSec, endSec }) => ({ startSec, endSec: Math.min(endSec, startSec + LISTENED_LINE_SEC) }));
 }

@@ -74,6 +74,7 @@ const project = record<Project>({
   clips: (stored) => stored as Clip[],
   guides: listOf(guide),
   captionFiles: listOf(captionFile),
+  captions: optional(listOf(cue)),
   markers: listOf(marker),
 });
 

@@ -1,14 +1,14 @@
-// Captions are edited where they are stored: in the media files, in source seconds.
+// Captions are edited where they are stored: in the media files, in source seconds, or in the edit itself.
 
-import { captionSounds } from '#shared/captions/timelineCaptions';
+import { timelineCaptionRefs } from '#shared/captions/timelineCaptions';
+import { ClipIndex } from '#shared/project/clipIndex';
 import { frameSec } from '#shared/project/time';
-import { layerSourceAt, layerTimeAt } from '#shared/speed/speedRamp';
 import type { CaptionCue } from '#shared/types/captions';
 import type { MediaAsset, Project } from '#shared/types/project';
 import type { SoundItem } from '#shared/types/soundItem';
 import { ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
-import { audibleClips } from './quietParts';
+import { heardFiles, SPEAKING_SHARE, type SpeechShares, type SpokenLine, voiceOf } from './captionPlaces';
 
 export function editCaptionText(store: ProjectStore, source: CaptionCue, text: string): boolean {
   return store.edit(() => setCaptionText(store.project, source, text));
@@ -32,120 +32,110 @@ export function deletePickedCaption(store: ProjectStore): boolean {
   return true;
 }
 
-/** Puts lines that are timed to the edit in place of its captions, unless none of them lands on a sound. */
-export function applyEditCaptions(store: ProjectStore, cues: readonly CaptionCue[]): PlacedCaptions {
-  let counts: PlacedCaptions = { placed: 0, dropped: 0, removed: 0 };
+/** Puts lines that are timed to the edit in place of its captions, unless none of them lands on it. */
+export function applyEditCaptions(
+  store: ProjectStore,
+  cues: readonly CaptionCue[],
+  speech: SpeechShares,
+): PlacedCaptions {
+  let counts: PlacedCaptions = { placed: 0, unspoken: 0, dropped: 0 };
   store.edit(() => {
-    counts = replaceEditCaptions(store.project, cues);
+    counts = replaceEditCaptions(store.project, cues, speech);
     return counts.placed > 0;
   });
   return counts;
 }
 
-function setCaptionText({ assets }: Project, source: CaptionCue, text: string): boolean {
+function setCaptionText(project: Project, source: CaptionCue, text: string): boolean {
   const words = text.replace(/\s+/g, ' ').trim();
-  const isStored = assets.some(({ captions }) => captions?.includes(source));
+  const isStored = storedCaptions(project).some((captions) => captions.includes(source));
   if (!isStored || words === '' || words === source.text) return false;
   source.text = words;
   return true;
 }
 
-function deleteCaption({ assets }: Project, source: CaptionCue): boolean {
-  for (const { captions } of assets) {
-    const at = captions?.indexOf(source) ?? -1;
+function deleteCaption(project: Project, source: CaptionCue): boolean {
+  for (const captions of storedCaptions(project)) {
+    const at = captions.indexOf(source);
     if (at < 0) continue;
-    captions?.splice(at, 1);
+    captions.splice(at, 1);
     return true;
   }
   return false;
 }
 
+function storedCaptions({ assets, captions = [] }: Project): CaptionCue[][] {
+  return [captions, ...assets.flatMap((asset) => (asset.captions ? [asset.captions] : []))];
+}
+
 export interface PlacedCaptions {
   readonly placed: number;
-  /** Lines that fell where nothing is heard. */
+  /** Those of them that no sound speaks: they stay where they are on the timeline. */
+  readonly unspoken: number;
+  /** Lines that begin after the end of the edit. */
   readonly dropped: number;
-  /** Earlier lines that were heard on the timeline. */
-  readonly removed: number;
 }
 
-/** The stretch of a file that one sound plays. */
-interface HeardFile {
-  readonly sound: SoundItem;
-  readonly asset: MediaAsset;
-  readonly endSec: number;
-  /** Muted or turned down: it still has its captions. */
-  readonly isSilent: boolean;
-}
+/** Lines of parts that are cut away stay. Without a line that lands on the timeline nothing changes. */
+function replaceEditCaptions(
+  project: Project,
+  cues: readonly CaptionCue[],
+  speech: SpeechShares,
+): PlacedCaptions {
+  const endSec = new ClipIndex(project).lastEndSec();
+  const landing = cues.filter(({ startSec }) => startSec < endSec);
+  const dropped = cues.length - landing.length;
+  if (landing.length === 0) return { placed: 0, unspoken: 0, dropped };
 
-/** Lines of parts that are cut away stay. Without a line that lands on a sound nothing changes. */
-function replaceEditCaptions(project: Project, cues: readonly CaptionCue[]): PlacedCaptions {
   const heard = heardFiles(project);
-  const kept = new Map<MediaAsset, CaptionCue[]>();
-  let removed = 0;
-  for (const asset of new Set(heard.map((one) => one.asset))) {
-    const ranges = heard.filter((one) => one.asset === asset).map(({ sound }) => sound);
-    const captions = asset.captions ?? [];
-    const silent = captions.filter((cue) => !ranges.some((sound) => isHeard(cue, sound)));
-    removed += captions.length - silent.length;
-    kept.set(asset, silent);
-  }
-
-  const added = new Map<MediaAsset, CaptionCue[]>();
+  const known = knownLines(project, speech);
+  const voice = voiceOf(landing, heard, speech);
+  const unspoken: CaptionCue[] = [];
+  const spoken = new Map<MediaAsset, CaptionCue[]>();
   const toleranceSec = frameSec(project.canvas.fps);
-  let placed = 0;
-  for (const cue of cues) {
-    const place = placeFor(cue, heard);
-    if (!place) continue;
-    placed += 1;
-    const line = sourceCue(cue, place);
-    const lines = added.get(place.asset) ?? [];
-    added.set(place.asset, lines);
+  for (const cue of landing) {
+    const place = known(cue) ?? voice(cue);
+    if (!place) {
+      unspoken.push({ ...cue });
+      continue;
+    }
+    const lines = spoken.get(place.asset) ?? [];
+    spoken.set(place.asset, lines);
     // A file that is heard twice shows its lines twice: they come back as one.
     const isSame = ({ text, startSec }: CaptionCue) =>
-      text === line.text && Math.abs(startSec - line.startSec) <= toleranceSec;
-    if (!lines.some(isSame)) lines.push(line);
+      text === cue.text && Math.abs(startSec - place.line.startSec) <= toleranceSec;
+    if (!lines.some(isSame)) lines.push(place.line);
   }
 
-  if (placed > 0) {
-    for (const [asset, captions] of kept) {
-      const lines = [...captions, ...(added.get(asset) ?? [])];
-      if (asset.captions || lines.length > 0) {
-        asset.captions = lines.sort((a, b) => a.startSec - b.startSec);
-      }
+  for (const asset of new Set(heard.map((one) => one.asset))) {
+    const sounds = heard.filter((one) => one.asset === asset).map(({ sound }) => sound);
+    const silent = asset.captions?.filter((cue) => !sounds.some((sound) => isHeard(cue, sound))) ?? [];
+    const lines = [...silent, ...(spoken.get(asset) ?? [])];
+    if (asset.captions || lines.length > 0) {
+      asset.captions = lines.sort((a, b) => a.startSec - b.startSec);
     }
   }
-  return { placed, dropped: cues.length - placed, removed };
+  delete project.captions;
+  if (unspoken.length > 0) project.captions = unspoken;
+  return { placed: landing.length, unspoken: unspoken.length, dropped };
 }
 
-function heardFiles(project: Project): HeardFile[] {
+/** Captions that were saved and corrected go back to where they came from, if something speaks there. */
+function knownLines(project: Project, speech: SpeechShares): (cue: CaptionCue) => SpokenLine | undefined {
+  const toleranceSec = frameSec(project.canvas.fps);
+  const isNear = (a: number, b: number) => Math.abs(a - b) <= toleranceSec;
   const assets = new Map(project.assets.map((asset) => [asset.id, asset]));
-  const assetOfClip = new Map(project.clips.map(({ id, assetId }) => [id, assets.get(assetId)]));
-  const audible = new Set(audibleClips(project).map(({ id }) => id));
-  return captionSounds(project).flatMap((sound) => {
-    const asset = assetOfClip.get(sound.clipId);
-    const endSec = sound.startSec + layerTimeAt(sound, sound.sourceDurSec);
-    return asset ? [{ sound, asset, endSec, isSilent: !audible.has(sound.clipId) }] : [];
+  const refs = timelineCaptionRefs(project).flatMap(({ cue, source, assetId }) => {
+    const asset = assetId === null ? undefined : assets.get(assetId);
+    const speaks = asset && (speech.get(asset.id) ?? 0) >= SPEAKING_SHARE;
+    return speaks ? { cue, source, asset } : [];
   });
+  return ({ startSec, endSec, text }) => {
+    const ref = refs.find(({ cue }) => isNear(cue.startSec, startSec) && isNear(cue.endSec, endSec));
+    return ref && { asset: ref.asset, line: { ...ref.source, text } };
+  };
 }
 
 function isHeard({ startSec, endSec }: CaptionCue, { sourceInSec, sourceDurSec }: SoundItem): boolean {
   return endSec > sourceInSec && startSec < sourceInSec + sourceDurSec;
-}
-
-/**
- * What is heard in the middle of a line, and rather a file that had captions than music under it. The muted sound of a
- * camera may go at any time, and would take its lines along.
- */
-function placeFor({ startSec, endSec }: CaptionCue, heard: readonly HeardFile[]): HeardFile | undefined {
-  const middleSec = (startSec + endSec) / 2;
-  const there = heard.filter((one) => one.sound.startSec <= middleSec && middleSec < one.endSec);
-  const voice = there.find(({ asset }) => asset.captions?.length);
-  return voice ?? there.find(({ isSilent }) => !isSilent) ?? there[0];
-}
-
-function sourceCue({ startSec, endSec, text }: CaptionCue, { sound, endSec: heardEndSec }: HeardFile) {
-  const sourceSec = (sec: number) =>
-    sound.sourceInSec +
-    layerSourceAt(sound, Math.min(heardEndSec, Math.max(sound.startSec, sec)) - sound.startSec);
-  return { startSec: sourceSec(startSec), endSec: sourceSec(endSec), text };
 }

@@ -9,7 +9,7 @@ type Move<Field extends keyof Project> = (
 ) => NonNullable<Project[Field]>;
 
 /** What lies in timeline seconds besides the clips. A new kind joins here, with how it goes through a change of time. */
-const MOVES: { readonly [Field in 'markers' | 'captionFiles' | 'tint']: Move<Field> } = {
+const MOVES: { readonly [Field in 'markers' | 'captionFiles' | 'captions' | 'tint']: Move<Field> } = {
   /** Of markers that come to lie on one moment the last one stays: nothing is left of what the others began. */
   markers(markers, timeAfter) {
     const moved = markers.map((marker) => ({ ...marker, atSec: timeAfter(marker.atSec) }));
@@ -18,6 +18,8 @@ const MOVES: { readonly [Field in 'markers' | 'captionFiles' | 'tint']: Move<Fie
 
   captionFiles: (files, timeAfter) =>
     files.map((file) => ({ ...file, cues: file.cues.flatMap((cue) => movedCue(cue, timeAfter)) })),
+
+  captions: (cues, timeAfter) => cues.flatMap((cue) => movedCue(cue, timeAfter)),
 
   /** A look whose glide was taken out is there at once. */
   tint(tint, timeAfter) {

@@ -1,0 +1,100 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { speechShare } from '#main/captions/speechShare';
+import type { CaptionCue } from '#shared/types/captions';
+import { applyCaptionFile } from '#window/project/applyCaptionFile';
+import { addCaptionFile } from '#window/state/ops/captionFiles';
+import { deleteFlaggedArea } from '#window/state/ops/rangeDelete';
+import { type Editor, newEditor } from '../support/editor';
+import { madeWords, soundOf, whiteNoise, withNoise, writeSamples } from '../support/noisySpeech';
+
+vi.mock('#window/project/ask', () => ({}));
+
+const LINES: CaptionCue[] = [
+  { startSec: 1, endSec: 3, text: 'one' },
+  { startSec: 7.9, endSec: 10.3, text: 'two' },
+  { startSec: 12, endSec: 14, text: 'three' },
+];
+
+let edit: Editor;
+const shown = () =>
+  edit.store.captions().map(({ startSec, endSec, text }) => {
+    const sec = (value: number) => Number(value.toFixed(3));
+    return `${text} ${sec(startSec)}-${sec(endSec)}`;
+  });
+const apply = () => applyCaptionFile(edit.store, addCaptionFile(edit.store, '/voice.srt', LINES).id);
+
+/** Two films with wind in their sound, one of them used twice; only songs speak. */
+beforeEach(() => {
+  edit = newEditor({ speechShare: async (path) => (path.includes('song') ? 0.95 : 0.02) });
+  edit.insert('movie', 9.5);
+  edit.insert('movie', 5);
+  edit.insert('movie', 9.5);
+});
+
+test('all lines of a file belong to the voice, whole and whatever is done to the films', async () => {
+  edit.insert('song', 20, 0, 'a2');
+  edit.select();
+  // A cut of the voice itself parts no line.
+  edit.select(edit.store.clipsOnTrack('a2')[0]?.id ?? '');
+  edit.playhead(8.5);
+  edit.cut();
+  await apply();
+  const whole = ['one 1-3', 'two 7.9-10.3', 'three 12-14'];
+  expect(shown()).toEqual(whole);
+  const [first, second] = edit.store.clipsOnTrack('v1').map(({ id }) => id) as [string, string];
+  edit.select(first);
+  edit.store.setSpeedForSelected(2);
+  edit.select(second);
+  await edit.delete();
+  expect(shown()).toEqual(whole);
+  const voice = edit.store.clipsOnTrack('a2').map(({ id }) => id);
+  edit.select(...voice);
+  edit.move(voice[0] as string, 2);
+  expect(shown()).toEqual(['one 3-5', 'two 9.9-12.3', 'three 14-16']);
+});
+
+test('where nothing speaks, lines stay whole where the file puts them, and go along with the edit', async () => {
+  await apply();
+  expect(shown()).toEqual(['one 1-3', 'two 7.9-10.3', 'three 12-14']);
+  expect(edit.said().at(-1)).toBe(
+    'Captions from voice.srt: 3 lines on the timeline. 3 lines have no voice under them and stay at their times.',
+  );
+  deleteFlaggedArea(edit.store, { startSec: 4, endSec: 5 });
+  expect(shown()).toEqual(['one 1-3', 'two 6.9-9.3', 'three 11-13']);
+  edit.insert('song', 20, 0, 'a2');
+  await apply();
+  expect(edit.store.project.captions).toBeUndefined();
+  expect(shown()).toHaveLength(3);
+});
+
+test('speech is told from noise and from notes', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+  const model = join(import.meta.dirname, '../../build/resources/noise-models/voice.rnnn');
+  const { voice } = madeWords(6);
+  const hiss = whiteNoise();
+  const noise = soundOf(6, () => 0.1 * hiss());
+  const chord = soundOf(
+    6,
+    (sec) => 0.1 * [262, 330, 392].reduce((sum, hz) => sum + Math.sin(2 * Math.PI * hz * sec), 0),
+  );
+  const shares: number[] = [];
+  for (const sound of [voice, withNoise(voice, noise, 10), noise, chord]) {
+    const path = join(folder, 'sound.wav');
+    await writeSamples(path, sound);
+    shares.push(
+      await speechShare(
+        path,
+        [
+          { startSec: 0, endSec: 2.5 },
+          { startSec: 3, endSec: 6 },
+        ],
+        model,
+      ),
+    );
+  }
+  await rm(folder, { recursive: true });
+  expect(shares.map((share) => share > 0.6)).toEqual([true, true, false, false]);
+});
