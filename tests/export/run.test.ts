@@ -64,6 +64,13 @@ async function lengths(path: string): Promise<Record<string, number>> {
   return Object.fromEntries(streams.map(({ codec_name, duration }) => [codec_name, Number(duration)]));
 }
 
+test('exports find FFmpeg where the search path is called "Path", as on Windows', async () => {
+  const { PATH } = process.env;
+  vi.stubEnv('PATH', undefined);
+  vi.stubEnv('Path', PATH);
+  expect((await run(await shortEdit(), 'film.mp4')).result).toMatchObject({ status: 'done' });
+});
+
 test('a video gets pictures, sound and its captions beside it, and replaces nothing', async () => {
   const project = await shortEdit();
   const film = project.assets.find(({ id }) => id === 'film') as MediaAsset;

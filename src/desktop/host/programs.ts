@@ -4,7 +4,7 @@ import { basename, delimiter, join, resolve } from 'node:path';
 
 /** The first of these programs that is there. Names are looked for along the search path. */
 export function findProgram(...namesOrPaths: readonly string[]): string | null {
-  const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
+  const folders = searchPath().split(delimiter).filter(Boolean);
   const endings = process.platform === 'win32' ? ['.exe', ''] : [''];
   for (const name of namesOrPaths) {
     const places = name !== basename(name) ? [resolve(name)] : folders.map((folder) => join(folder, name));
@@ -12,6 +12,11 @@ export function findProgram(...namesOrPaths: readonly string[]): string | null {
     if (found) return found;
   }
   return null;
+}
+
+/** Windows calls it "Path", and a copy of its environment tells capitals apart. */
+function searchPath(): string {
+  return process.env.PATH ?? process.env.Path ?? '';
 }
 
 function isProgram(path: string): boolean {

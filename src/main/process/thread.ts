@@ -27,7 +27,7 @@ export function runOnThread<Job, Answer, Progress>(
 ): Promise<Answer> {
   const run = (signal: AbortSignal) =>
     new Promise<Answer>((resolve, reject) => {
-      // In a copy of the environment Windows' "Path" could no longer be read as PATH.
+      // A copy would tell Windows' names apart by their capitals.
       const worker = new Worker(join(buildFolder, `main/${script}.js`), {
         workerData: job,
         env: SHARE_ENV,
