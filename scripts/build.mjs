@@ -47,13 +47,30 @@ export async function build() {
   writeNoiseModel(join(builds, name, 'resources/noise-models'));
   for (const part of ['resources', 'renderer', 'main']) {
     const place = join(root, 'build', part);
-    rmSync(place, { recursive: true, force: true });
+    remove(place);
     symlinkSync(join('builds', name, part), place, 'junction');
   }
   for (const other of readdirSync(builds)) {
-    if (other !== name && !isInUse(join(builds, other))) rmSync(join(builds, other), { recursive: true });
+    if (other !== name && !isInUse(join(builds, other))) removeOld(join(builds, other));
   }
   writeFileSync(builtSources, sources);
+}
+
+/**
+ * Virus scanners look at each new file, and Windows removes none meanwhile.
+ * @param {string} path
+ */
+function remove(path) {
+  rmSync(path, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
+}
+
+/** @param {string} build */
+function removeOld(build) {
+  try {
+    remove(build);
+  } catch {
+    // Something is still open there. The next build tries again.
+  }
 }
 
 /**

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
+import { removeQuietly } from './heldFiles';
 
 /** The window's key-value storage: one small file a key, so that two running copies never undo each other. */
 export interface StorageFolder {
@@ -21,18 +22,33 @@ export function openStorage(folder: string): StorageFolder {
     // Written before anything else happens: values keep their order, and a program about to end loses none.
     async write(key, value) {
       const path = join(folder, fileNameOf(key));
-      if (value === null) return rmSync(path, { force: true });
-      const partPath = `${path}.${process.pid}.part`;
-      mkdirSync(folder, { recursive: true });
-      try {
-        writeFileSync(partPath, JSON.stringify([key, value]));
-        renameSync(partPath, path);
-      } catch (error) {
-        rmSync(partPath, { force: true });
-        throw error;
-      }
+      if (value === null) removeEntry(path);
+      else writeEntry(path, JSON.stringify([key, value]));
     },
   };
+}
+
+function writeEntry(path: string, text: string): void {
+  const partPath = `${path}.${process.pid}.part`;
+  mkdirSync(dirname(path), { recursive: true });
+  try {
+    writeFileSync(partPath, text);
+    renameSync(partPath, path);
+  } catch (error) {
+    void removeQuietly(partPath);
+    if ((error as NodeJS.ErrnoException).syscall !== 'rename') throw error;
+    // Another program looks at one of the two, which can still be written.
+    writeFileSync(path, text);
+  }
+}
+
+/** One that another program looks at can only be emptied. */
+function removeEntry(path: string): void {
+  try {
+    rmSync(path, { force: true });
+  } catch {
+    writeFileSync(path, '');
+  }
 }
 
 /** Readable for people; the hash keeps keys apart that differ only in case, in signs or far behind. */

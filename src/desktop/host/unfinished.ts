@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdirSync, readdirSync, type Stats } from 'node:fs';
 import { lstat, readFile, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { removeQuietly } from './heldFiles';
 import { isRunning } from './isRunning';
 import { statsInTime } from './mediaDisks';
 
@@ -29,7 +30,7 @@ export async function noteUnfinished(path: string): Promise<AsyncDisposable> {
   }
   return {
     [Symbol.asyncDispose]: async () => {
-      if (file) await removeFile(file);
+      if (file) await removeQuietly(file);
     },
   };
 }
@@ -51,7 +52,7 @@ async function sweep(file: string, owner: number): Promise<void> {
     if (folder === null || folder === 'asleep') return;
     await removeLeft(note);
   }
-  await removeFile(file);
+  await removeQuietly(file);
 }
 
 async function readNote(file: string): Promise<Note | null> {
@@ -66,17 +67,13 @@ async function readNote(file: string): Promise<Note | null> {
 async function removeLeft({ path, madeMs }: Note): Promise<void> {
   const left = await lstat(path).catch(() => null);
   if (!left || (madeMs !== undefined && left.birthtimeMs !== madeMs)) return;
-  if (!left.isDirectory()) await removeFile(path);
+  if (!left.isDirectory()) await removeQuietly(path);
   else if (madeMs !== undefined && isClosedToOthers(left)) await removeFolder(path);
 }
 
 /** Others could put a link to the user's files in the place of what is just being removed. */
 function isClosedToOthers({ uid, mode }: Stats): boolean {
   return process.platform === 'win32' || (uid === process.getuid?.() && (mode & 0o022) === 0);
-}
-
-async function removeFile(path: string): Promise<void> {
-  await rm(path, { force: true }).catch(() => {});
 }
 
 /** Answers whether it is gone. */

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { type FileHandle, mkdir, open, readdir, readFile, rename, stat } from 'node:fs/promises';
+import { type FileHandle, mkdir, open, readdir, readFile, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { moveFile, removeQuietly } from '#desktop/host/heldFiles';
 import { isRunning } from '#desktop/host/isRunning';
 import { statsInTime, statsOf } from '#desktop/host/mediaDisks';
 import { timeStamp } from '#shared/timeStamp';
@@ -9,7 +10,6 @@ import { hasWritten } from '../ffmpeg/hasWritten';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { exists } from '../files/exists';
 import { fillFile, writeWholeFile } from '../files/partFile';
-import { removeQuietly } from '../files/removal';
 import { reasonOf } from '../process/lastLines';
 import { isEnding, runProgram } from '../process/runProgram';
 import { videosFolder } from './videosFolder';
@@ -122,7 +122,7 @@ export class Recordings {
     if (!(await exists(rawPath)) && !(await isTaken(baseOf(rawPath)))) return null;
     // Another copy of the program may have found the same note: only one can take it.
     const note = this.#newNotePath();
-    await rename(lostNote, note);
+    await moveFile(lostNote, note);
     const path = (await exists(rawPath)) ? await finishRaw(rawPath) : null;
     await removeQuietly(note);
     return path;
@@ -184,7 +184,7 @@ async function finishRaw(rawPath: string, lateMs = 0): Promise<string | null> {
     if (isEnding()) throw error;
     console.error('Recording: the remux failed; keeping the raw file', error);
     const keptPath = baseOf(rawPath) + rawEnding;
-    await rename(rawPath, keptPath);
+    await moveFile(rawPath, keptPath);
     return keptPath;
   }
   return path;

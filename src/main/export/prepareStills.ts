@@ -2,6 +2,7 @@
 // time would go there, and with a damaged one it would try for ever.
 
 import { dirname, join } from 'node:path';
+import { removeQuietly } from '#desktop/host/heldFiles';
 import { hasAlpha } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
 import type { MovingTitle, ReadyLayer, Still } from '#shared/types/exportLayer';
@@ -11,7 +12,6 @@ import { hasWritten } from '../ffmpeg/hasWritten';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
-import { removeQuietly } from '../files/removal';
 import { pictureStream } from '../media/streams';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';

@@ -1,5 +1,6 @@
-import { access, mkdir, rename } from 'node:fs/promises';
+import { access, mkdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { moveFile, removeQuietly } from '#desktop/host/heldFiles';
 import { inRunFolder, makeFolderBeside, whileThere } from '#desktop/host/runFolders';
 import { noteUnfinished } from '#desktop/host/unfinished';
 import { fileNameOf, splitExt } from '#shared/paths';
@@ -7,7 +8,6 @@ import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { freeFilePath, freeVideoPath } from '../files/freeNames';
 import { inPlainWords, partPathFor, writeNewFile } from '../files/partFile';
-import { removeQuietly } from '../files/removal';
 import { runOnThread } from '../process/thread';
 import type { WritingJob } from './exportWorker';
 import type { Tell } from './passes';
@@ -66,7 +66,7 @@ async function exportFile(settings: ExportSettings, write: Write): Promise<strin
   }
   // Something may have taken the name meanwhile.
   const target = freeTarget(settings);
-  await rename(part, target).catch((error: Error) => {
+  await moveFile(part, target).catch((error: Error) => {
     throw new Error(`The file was made but could not replace ${fileNameOf(target)}: ${error.message}`);
   });
   return target;
@@ -80,7 +80,7 @@ async function exportFrames(settings: ExportSettings, write: Write): Promise<str
     await mkdir(part);
     await write(part);
     const target = freeTarget(settings);
-    await rename(part, target).catch(failFrames);
+    await moveFile(part, target).catch(failFrames);
     return target;
   });
 }

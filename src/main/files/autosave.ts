@@ -1,5 +1,6 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { removeQuietly } from '#desktop/host/heldFiles';
 import { soon, statsSoon } from '#desktop/host/mediaDisks';
 import { isRecord } from '#shared/checks';
 import type { RecoveryCopy } from '#shared/types/media';
@@ -9,7 +10,6 @@ import { InOrder } from './inOrder';
 import { isAlive, LifeMark } from './lifeMark';
 import { fillFile } from './partFile';
 import { ProjectVersions, versionOf } from './projectVersions';
-import { removeQuietly } from './removal';
 import { readTextFile } from './textFile';
 
 const KEEP_LEFTOVERS = 5;

@@ -1,10 +1,10 @@
 import { constants } from 'node:fs';
-import { access, type FileHandle, mkdir, open, readFile, realpath, rename, stat } from 'node:fs/promises';
+import { access, type FileHandle, mkdir, open, readFile, realpath, stat } from 'node:fs/promises';
 import { dirname, format, join, parse } from 'node:path';
+import { moveFile, onceFree, removeQuietly } from '#desktop/host/heldFiles';
 import { makeFolderBeside, whileThere } from '#desktop/host/runFolders';
 import { noteUnfinished } from '#desktop/host/unfinished';
 import { tellReason } from '../process/lastLines';
-import { removeQuietly } from './removal';
 
 /**
  * Fills a file under a part name in the same folder (made when missing) and moves it to its own name when it is
@@ -40,7 +40,7 @@ async function fillPart<T>(
     const answer = await fill(partPath);
     await flush(partPath);
     const target = nameFor(path);
-    await rename(partPath, target);
+    await moveFile(partPath, target);
     return { answer, target };
   } catch (error) {
     await removeQuietly(partPath);
@@ -61,8 +61,8 @@ export async function fillFolder<T>(path: string, fill: (partPath: string) => Pr
     const part = join(folder, 'part');
     await mkdir(part);
     const answer = await fill(part);
-    await rename(path, join(folder, 'before')).catch(() => {});
-    await rename(part, path);
+    await moveFile(path, join(folder, 'before')).catch(() => {});
+    await moveFile(part, path);
     return answer;
   });
 }
@@ -160,7 +160,7 @@ async function writeAndClose(file: FileHandle, content: string | Uint8Array): Pr
 }
 
 async function flush(path: string): Promise<void> {
-  const file = await open(path, 'r+');
+  const file = await onceFree(() => open(path, 'r+'));
   try {
     await file.sync();
   } finally {

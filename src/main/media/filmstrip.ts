@@ -1,5 +1,6 @@
-import { readdir, readFile, rm } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { removeQuietly } from '#desktop/host/heldFiles';
 import type { Filmstrip } from '#shared/types/media';
 import { hdrKind, writeHdrTable } from '../colors/hdrColors';
 import { toHdColors } from '../colors/movieColors';
@@ -71,7 +72,7 @@ async function extractFrames(path: string, durationSec: number, folder: string):
     ],
     { urgency: 'later', folder },
   );
-  if (hdrTable) await rm(hdrTable);
+  if (hdrTable) await removeQuietly(hdrTable);
   if (!hasWritten(end)) throw new Error(`ffmpeg could not read frames from ${path}: ${end.errorText.trim()}`);
   const names = (await readdir(folder)).filter((name) => /^f\d{5}\.jpg$/.test(name)).sort();
   const frames = names.map((name) => join(folder, name));

@@ -1,7 +1,7 @@
 import { readdir, stat, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
+import { removeQuietly } from '#desktop/host/heldFiles';
 import { fillFile } from '../files/partFile';
-import { removeQuietly } from '../files/removal';
 
 /** What somebody who waits for a render brings along. */
 export interface RenderWish {

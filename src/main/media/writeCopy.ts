@@ -1,5 +1,6 @@
 import { readdir, stat, utimes } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { removeQuietly } from '#desktop/host/heldFiles';
 import { type CopyPlan, proxyExtension } from '#shared/media/playability';
 import { hdrKind, writeHdrTable } from '../colors/hdrColors';
 import { toHdColors } from '../colors/movieColors';
@@ -7,7 +8,6 @@ import { hasWritten } from '../ffmpeg/hasWritten';
 import { type PassOptions, runFfmpegPass } from '../ffmpeg/runFfmpegPass';
 import { cacheKey } from '../files/fileCache';
 import { fillFile } from '../files/partFile';
-import { removeQuietly } from '../files/removal';
 import { dataFolder } from '../folders';
 import { lastLine } from '../process/lastLines';
 import type { FileFacts } from './facts';

@@ -1,4 +1,4 @@
-import { rm } from 'node:fs/promises';
+import { removeFile } from '#desktop/host/heldFiles';
 import { isRecord } from '#shared/checks';
 import { InOrder } from '../files/inOrder';
 import { readJsonFile } from '../files/jsonFile';
@@ -59,14 +59,14 @@ export class SecretFile<Name extends string> {
       this.#held = texts;
       if (this.#shape.keepsTheRest) await this.#store(await this.#withSecrets(texts, async () => ''), false);
       // A secret that was replaced does not come back with the next start.
-      else if (await this.#holdsOthers(texts)) await rm(this.#path, { force: true });
+      else if (await this.#holdsOthers(texts)) await removeFile(this.#path);
     });
   }
 
   remove(): Promise<void> {
     return this.#turns.run(async () => {
       this.#held = null;
-      await rm(this.#path, { force: true });
+      await removeFile(this.#path);
     });
   }
 
