@@ -38,10 +38,13 @@ beforeAll(async () => {
 }, 900_000);
 
 beforeEach(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'velloc-speech-'));
-  for (const name of ['models', 'temporary']) await mkdir(join(folder, name));
-  vi.stubEnv('TMPDIR', join(folder, 'temporary'));
-  vi.stubEnv('PATH', [engine, process.env.PATH].join(delimiter));
+  folder = await mkdtemp(join(tmpdir(), 'velloc-speech-José-'));
+  await mkdir(join(folder, 'models'));
+  vi.stubEnv('PATH', [folder, process.env.PATH].join(delimiter));
+  // On Windows the recogniser opens no other paths.
+  const asciiOnly = 'case "$*" in *[![:print:]]*) exit 3;; esac';
+  const script = `#!/bin/sh\n${asciiOnly}\nexec "${engine}/whisper-cli" "$@"\n`;
+  await writeFile(join(folder, 'whisper-cli'), script, { mode: 0o755 });
   maker = new CaptionMaker(folder);
   await writeScriptedModel(join(folder, 'models/ggml-small.en.bin'), FILLER_PROMPT, SCRIPT);
 });
@@ -82,7 +85,7 @@ test('speech becomes captions without fillers, which are marked on their sounds'
     ],
   });
   expect(new Set(progress.map(({ phase }) => phase))).toEqual(new Set(['audio', 'listening']));
-  expect(await readdir(join(folder, 'temporary'))).toEqual([]);
+  expect((await readdir(folder)).sort()).toEqual(['models', 'talk.mov', 'whisper-cli']);
 }, 300_000);
 
 test('a cancelled job and a file without sound leave nothing behind', async () => {
@@ -97,14 +100,13 @@ test('a cancelled job and a file without sound leave nothing behind', async () =
     status: 'failed',
     message: expect.stringMatching(/^Could not read the sound of this file: /),
   });
-  expect(await readdir(join(folder, 'temporary'))).toEqual([]);
+  expect((await readdir(folder)).sort()).toEqual(['models', 'silent.mov', 'talk.mov', 'whisper-cli']);
 });
 
 test('captions for which the disk had no room are a failure that says so', async () => {
   const writesHalf =
     '#!/bin/sh\nwhile [ $# -gt 0 ]; do [ "$1" = -of ] && printf "{" > "$2.json"; shift; done\n';
-  await writeFile(join(folder, 'whisper-cli'), writesHalf, { mode: 0o755 });
-  vi.stubEnv('PATH', [folder, process.env.PATH].join(delimiter));
+  await writeFile(join(folder, 'whisper-cli'), writesHalf);
   expect(await maker.make(await film(), small, () => {})).toEqual({
     status: 'failed',
     message: 'The caption engine could not write its captions. The disk may be full.',

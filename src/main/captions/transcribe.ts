@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
-import { dirname, isAbsolute, join } from 'node:path';
+import { basename, dirname, join, relative } from 'node:path';
 import { requireAwake } from '#desktop/host/mediaDisks';
-import { inRunFolder } from '#desktop/host/runFolders';
+import { makeFolderBeside, whileThere } from '#desktop/host/runFolders';
 import { heardFillers, stripFillerCues } from '#shared/captions/fillerWords';
 import { gapFillers, marksOnVoice, mergeFillers } from '#shared/captions/voiceGaps';
 import { mayHoldFillers, parseWhisperJson, parseWhisperWords } from '#shared/captions/whisperJson';
@@ -25,6 +25,7 @@ import { wavLevelsDb } from './wavLevels';
 /** What the recogniser hears best. */
 const SAMPLE_RATE = 16000;
 const MAX_LINE_CHARS = 42;
+const OUTPUT = 'captions';
 /** Reading these first, the recogniser writes filler words down instead of leaving them out. */
 export const FILLER_PROMPT = 'Umm, so, uh, I was like, hmm... okay. Uh, yeah, um, so.';
 
@@ -51,7 +52,7 @@ export async function transcribe(job: TranscribeJob): Promise<Speech> {
   const engine = await ensureEngine(whisperRoot, fetching('engine'));
   const modelPath = await ensureModel(whisperRoot, model, fetching('model'));
 
-  return inRunFolder('sorvane-captions', async (folder) => {
+  return whileThere(makeFolderBeside(join(whisperRoot, 'listening-')), async (folder) => {
     const wavPath = join(folder, 'audio.wav');
     await writeSound(job, wavPath);
     const json = await listen(job, engine, modelPath, wavPath);
@@ -80,17 +81,20 @@ async function writeSound({ mediaPath, signal, onProgress }: TranscribeJob, wavP
   onProgress({ phase: 'audio', fraction: 1 });
 }
 
-/** Answers the recogniser's JSON. */
+/**
+ * Answers the recogniser's JSON. On Windows that opens no path with letters beyond ASCII, which a user's name may have:
+ * it works in the folder of the sound, from where no path leads through the user's own.
+ */
 async function listen(
   { model, signal, onProgress }: TranscribeJob,
   engine: string,
   modelPath: string,
   wavPath: string,
 ): Promise<string> {
-  const output = join(dirname(wavPath), 'captions');
+  const folder = dirname(wavPath);
   const threads = Math.max(1, Math.min(8, availableParallelism() - 1));
   const args = [
-    ...['-m', modelPath, '-f', wavPath, '-oj', '-ojf', '-of', output],
+    ...['-m', relative(folder, modelPath), '-f', basename(wavPath), '-oj', '-ojf', '-of', OUTPUT],
     ...['-ml', `${MAX_LINE_CHARS}`, '-sow', '-pp', '-t', `${threads}`],
     ...['-l', model.english ? 'en' : 'auto', '--prompt', FILLER_PROMPT],
   ];
@@ -99,7 +103,7 @@ async function listen(
     return runProgram(engine, [...args, ...extraArgs], {
       signal,
       urgency: 'later',
-      ...(isAbsolute(engine) && { folder: dirname(engine) }),
+      folder,
       onErrorText: (text) => {
         const percent = [...text.matchAll(/progress\s*=\s*(\d+)%/g)].at(-1)?.[1];
         if (percent) onProgress({ phase: 'listening', fraction: Math.min(1, Number(percent) / 100) });
@@ -110,7 +114,7 @@ async function listen(
   const exact = await run(['-dtw', model.dtw, '-nfa']);
   const { exitCode, errorText } = exact.exitCode === 0 ? exact : await run([]);
   if (exitCode !== 0) throw new Error(`The caption engine stopped: ${lastLines(errorText, 3)}`);
-  const json = await readFile(`${output}.json`, 'utf8').catch(() => '');
+  const json = await readFile(join(folder, `${OUTPUT}.json`), 'utf8').catch(() => '');
   // The recogniser does not notice when there is no room for what it writes.
   if (!json.trimEnd().endsWith('}')) {
     throw new Error('The caption engine could not write its captions. The disk may be full.');
