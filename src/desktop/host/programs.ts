@@ -1,22 +1,59 @@
-import { accessSync, constants, existsSync, readFileSync, statSync } from 'node:fs';
+import { accessSync, constants, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, delimiter, join, resolve } from 'node:path';
 
-/** The first of these programs that is there. Names are looked for along the search path. */
+/** The first of these programs that is there. Names are looked for along the search path, then among installed packages. */
 export function findProgram(...namesOrPaths: readonly string[]): string | null {
-  const folders = searchPath().split(delimiter).filter(Boolean);
-  const endings = process.platform === 'win32' ? ['.exe', ''] : [''];
   for (const name of namesOrPaths) {
-    const places = name !== basename(name) ? [resolve(name)] : folders.map((folder) => join(folder, name));
-    const found = places.flatMap((place) => endings.map((ending) => place + ending)).find(isProgram);
+    const isPath = name !== basename(name);
+    const found = isPath
+      ? programAt(resolve(name))
+      : (programIn(searchPath(), name) ?? programIn(packageFolders(), name));
     if (found) return found;
   }
   return null;
 }
 
+function programIn(folders: readonly string[], name: string): string | null {
+  for (const folder of folders) {
+    const found = programAt(join(folder, name));
+    if (found) return found;
+  }
+  return null;
+}
+
+function programAt(path: string): string | null {
+  const places = process.platform === 'win32' ? [`${path}.exe`, path] : [path];
+  return places.find(isProgram) ?? null;
+}
+
 /** Windows calls it "Path", and a copy of its environment tells capitals apart. */
-function searchPath(): string {
-  return process.env.PATH ?? process.env.Path ?? '';
+function searchPath(): string[] {
+  return (process.env.PATH ?? process.env.Path ?? '').split(delimiter).filter(Boolean);
+}
+
+/**
+ * Where Homebrew and winget put programs. On a Mac only terminals have these folders on their search path, on Windows
+ * only programs that were started after the first installation.
+ */
+function packageFolders(): string[] {
+  if (process.platform === 'darwin') return ['/opt/homebrew/bin', '/usr/local/bin'];
+  const { LOCALAPPDATA } = process.env;
+  if (process.platform !== 'win32' || !LOCALAPPDATA) return [];
+  const winget = join(LOCALAPPDATA, 'Microsoft/WinGet');
+  // Links to programs need a right that not everybody has: these lie in "<package>/<version>/bin" alone.
+  const inPackages = subfolders(join(winget, 'Packages'))
+    .flatMap(subfolders)
+    .map((folder) => join(folder, 'bin'));
+  return [join(winget, 'Links'), ...inPackages];
+}
+
+function subfolders(folder: string): string[] {
+  try {
+    return readdirSync(folder).map((name) => join(folder, name));
+  } catch {
+    return [];
+  }
 }
 
 function isProgram(path: string): boolean {

@@ -2,6 +2,7 @@
 
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { findProgram } from '#desktop/host/programs';
 import { inRunFolder } from '#desktop/host/runFolders';
 import { fillFolder } from '../files/partFile';
 import { lastLines } from '../process/lastLines';
@@ -19,7 +20,9 @@ export function engineFolder(whisperRoot: string): string {
 
 export async function findEngine(whisperRoot: string): Promise<string | null> {
   const own = await findFile(engineFolder(whisperRoot), isWindows() ? `${NAME}.exe` : NAME);
-  return own ?? (!isWindows() && (await runs(NAME)) ? NAME : null);
+  if (own || isWindows()) return own;
+  const installed = findProgram(NAME);
+  return installed && (await runs(installed)) ? installed : null;
 }
 
 export async function ensureEngine(whisperRoot: string, options: DownloadOptions): Promise<string> {

@@ -51,5 +51,8 @@ async function install(missing: readonly Need[]): Promise<void> {
 function tellMissing(missing: readonly Need[]): void {
   for (const need of missing) console.error(MISSING[need]);
   const command = installCommand(missing);
-  if (command) console.error(`To install what is missing:\n  ${command}`);
+  if (!command) return;
+  console.error(`To install what is missing:\n  ${command}`);
+  // Only those know what was installed since.
+  if (process.platform === 'win32') console.error('Then open a new terminal and start Sorvane there.');
 }
