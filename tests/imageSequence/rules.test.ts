@@ -40,6 +40,8 @@ test('rates of television are exact, others as typed, and wrong ones are refused
 
 test('names are made fit for every system', () => {
   expect([' My:Clip?.mp4 ', 'a/b\\c.', '  ?? '].map(cleanVideoName)).toEqual(['MyClip', 'abc', '']);
+  // Windows takes these for devices.
+  expect(['nul', 'Com1.take 2', 'console'].map(cleanVideoName)).toEqual(['nul_', 'Com1_.take 2', 'console']);
   expect(['E:\\Renders\\Walk Cycle\\', '/home/me/frames', 'E:\\', ''].map(folderName)).toEqual([
     ...['Walk Cycle', 'frames', 'E', 'Sequence'],
   ]);

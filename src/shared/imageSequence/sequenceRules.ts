@@ -82,6 +82,9 @@ export function fpsRate(fps: number): string {
   return whole ? `${whole * 1000}/1001` : String(Number(fps.toFixed(3)));
 }
 
+/** Windows takes these for devices, whatever ending they have. */
+const DEVICE_NAME = /^(con|prn|aux|nul|(com|lpt)[\d¹²³])(?=\s*(\.|$))/i;
+
 /** Without what file names may not hold on some system, and without the ending. */
 export function cleanVideoName(name: string): string {
   return name
@@ -89,7 +92,8 @@ export function cleanVideoName(name: string): string {
     .trim()
     .replace(/\.mp4$/i, '')
     .replace(/[. ]+$/, '')
-    .trim();
+    .trim()
+    .replace(DEVICE_NAME, '$&_');
 }
 
 export function nameProblem(name: string): string {
