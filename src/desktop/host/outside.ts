@@ -2,21 +2,33 @@ import { spawn } from 'node:child_process';
 import { basename, dirname, resolve as resolvePath } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { statsSoon } from './mediaDisks';
-import { findProgram } from './programs';
+import { findBrowser, findProgram } from './programs';
 
 /** An opener that still runs by then has become the browser or the file manager itself. */
 const LONGEST_START_MS = 5000;
 
 /** Opens a web address in the user's own browser. */
 export async function openAddress(url: string): Promise<void> {
-  const address = URL.canParse(url) ? new URL(url) : null;
-  if (address?.protocol !== 'https:' && address?.protocol !== 'http:') {
-    throw new Error(`Not a web address: ${url}`);
-  }
-  const { href } = address;
+  const href = webAddress(url);
+  if (!href) throw new Error(`Not a web address: ${url}`);
   if (process.platform === 'darwin') await start('open', [href]);
   else if (process.platform === 'win32') await start('rundll32', ['url.dll,FileProtocolHandler', href]);
   else await start('xdg-open', [href]);
+}
+
+/**
+ * A Mac hands web addresses, also those of other programs, to any running copy of the user's browser. That may be the
+ * one that shows this program. A further copy passes them to the user's own windows.
+ */
+export async function passToUsersBrowser(url: string): Promise<void> {
+  const href = webAddress(url);
+  const app = /^.*?\.app(?=\/)/.exec(findBrowser() ?? '')?.[0];
+  if (process.platform === 'darwin' && href && app) await start('open', ['-n', '-a', app, '--args', href]);
+}
+
+function webAddress(url: string): string | null {
+  const address = URL.canParse(url) ? new URL(url) : null;
+  return address && /^https?:$/.test(address.protocol) ? address.href : null;
 }
 
 /** Shows a file, selected, in the system's file manager. */

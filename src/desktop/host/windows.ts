@@ -1,5 +1,6 @@
 import { type Browser, startBrowser } from './browser';
 import type { BrowserPage } from './browserPages';
+import { passToUsersBrowser } from './outside';
 import type { ProtocolSession } from './protocol';
 import { hasScreen } from './screen';
 import type { PageServer } from './server';
@@ -32,8 +33,9 @@ export function createWindows(desktop: DesktopOptions, server: PageServer, dialo
       return;
     }
     void page.close();
-    // On macOS the browser outlives its windows, and opens one when its icon is clicked.
-    if (open.length === 0 && awaited.size === 0) events.activated();
+    if (!page.address.startsWith(server.origin)) {
+      passToUsersBrowser(page.address).catch((error) => console.warn('[window]', error));
+    }
   }
 
   async function browserEnded(reason: string): Promise<void> {
