@@ -6,6 +6,9 @@ import { giveCookie, givePermissions } from './windows';
 
 const SIZE: Size = { width: 640, height: 400 };
 
+/** Switches name screens by the browser's own words. On a Mac it takes its language from the system, which hears this. */
+const IN_ENGLISH = ['--lang=en', ...(process.platform === 'darwin' ? ['-AppleLanguages', '(en)'] : [])];
+
 interface Opened {
   readonly options: HiddenPageOptions;
   readonly browser: Browser;
@@ -41,7 +44,7 @@ export class HiddenPages {
       size: SIZE,
       isHidden: true,
       onPage,
-      moreSwitches: ['--lang=en', ...options.browserSwitches],
+      moreSwitches: [...IN_ENGLISH, ...options.browserSwitches],
       environment: { LANGUAGE: 'en' },
       onProcessGone: () => {},
     });
