@@ -49,29 +49,26 @@ export async function cleanUpWork(): Promise<void> {
   await Promise.race([Promise.allSettled(unfinished), setTimeout(CLEAN_UP_LIMIT_MS)]);
 }
 
-/** Remembers whether a close is part of a quit: on macOS the program otherwise outlives its window. */
+/** The program ends with its window, on a Mac as well: nothing of it would be left there to click. */
 export class CloseGuard {
   readonly #endProgram: () => void;
-  #quitAfterClose = false;
 
   constructor(endProgram: () => void) {
     this.#endProgram = endProgram;
   }
 
   closeRequested(window: DesktopWindow): void {
-    this.#quitAfterClose = false;
     window.push('onCloseRequested');
   }
 
   quitRequested(window: DesktopWindow | undefined): void {
-    this.#quitAfterClose = true;
-    if (window?.isLoaded) window.push('onCloseRequested');
+    if (window?.isLoaded) this.closeRequested(window);
     else if (window) void window.close();
     else this.#endProgram();
   }
 
   closed(): void {
     for (const end of endings) end();
-    if (this.#quitAfterClose || process.platform !== 'darwin') this.#endProgram();
+    this.#endProgram();
   }
 }

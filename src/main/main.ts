@@ -126,7 +126,6 @@ async function start(): Promise<void> {
       closeRequested: (window) => closeGuard.closeRequested(window),
       pageGone: (_window, reason) => console.warn(`Velloc: the window's page has gone: ${reason}`),
       closed: () => closeGuard.closed(),
-      activated: () => void desktop.openWindow(),
       quitRequested: () => closeGuard.quitRequested(desktop.windows[0]),
       processGone: (kind, reason) => console.warn(`[${kind}] ${kind.toUpperCase()} process gone: ${reason}`),
     },

@@ -52,7 +52,6 @@ async function open(script = SCRIPT): Promise<void> {
       closeRequested: tell('close requested'),
       pageGone: tell('page gone'),
       closed: tell('closed'),
-      activated: tell('activated'),
       quitRequested: tell('quit requested'),
       processGone: (kind) => events.push(`${kind} gone`),
     },
@@ -135,14 +134,10 @@ describe('a window with its page', () => {
     expect(await page.title()).toBe(title);
   });
 
-  test('a window that the browser opens by itself goes again, and calls the program when no other is open', async () => {
+  test('a window that the browser opens by itself goes again', async () => {
     await tools.newPage().catch(() => {});
     await expect.poll(async () => (await tools.pages()).length).toBe(1);
     expect(events).toEqual([]);
-
-    await window.close();
-    await tools.newPage().catch(() => {});
-    await expect.poll(() => events).toEqual(['closed', 'activated']);
   });
 });
 

@@ -35,8 +35,6 @@ export interface DesktopEvents {
   /** The page's process crashed or was killed. */
   pageGone(window: DesktopWindow, reason: string): void;
   closed(window: DesktopWindow): void;
-  /** The platform asks the program to come forward while no window is open. */
-  activated(): void;
   /** The user asked to end the program, not just to close its window. */
   quitRequested(): void;
   /** One of the browser's own helper processes ended, as text for the log. */
