@@ -152,7 +152,7 @@ describe('the browser’s own keys', () => {
       'F5 F3 F7 F10 Shift+Escape Control+r Control+Shift+r Control+w Control+p Control+0 Control+z Alt+ArrowLeft',
     ],
     ['linux', true, 'F5 Control+w Control+s Control+Shift+Delete Alt+ArrowLeft'],
-    ['mac', false, 'Meta+r Meta+w Meta+ArrowLeft'],
+    ['mac', false, 'Meta+r Meta+ArrowLeft'],
   ])('are taken (%s, in a text field: %s)', async (system, inText, chords) => {
     await becomes(system, inText);
     for (const chord of chords.split(' '))
@@ -166,6 +166,7 @@ describe('the browser’s own keys', () => {
       true,
       'a Control+a Control+c Control+v Control+x Control+z Control+Shift+z Control+ArrowLeft Backspace',
     ],
+    ['mac', false, 'Meta+w Control+Meta+f Control+Meta+Space'],
     ['mac', true, 'Meta+a Meta+v Meta+ArrowLeft Alt+ArrowLeft Alt+l Control+a Meta+h'],
   ])('stay where users expect them (%s, in a text field: %s)', async (system, inText, chords) => {
     await becomes(system, inText);
@@ -180,13 +181,27 @@ describe('the browser’s own keys', () => {
   });
 
   async function becomes(system: string, inText: boolean): Promise<void> {
-    if (system === 'mac') {
-      await session.send('Emulation.setUserAgentOverride', { userAgent: 'test', platform: 'MacIntel' });
-      await page.reload();
-      await page.waitForSelector('[data-ready]');
-    }
+    if (system === 'mac') await becomeMac();
     if (inText) await page.focus('#field');
   }
+});
+
+async function becomeMac(): Promise<void> {
+  await session.send('Emulation.setUserAgentOverride', { userAgent: 'test', platform: 'MacIntel' });
+  await page.reload();
+  await page.waitForSelector('[data-ready]');
+}
+
+test('on a Mac a click with Control is the right click', async () => {
+  await becomeMac();
+  await page.evaluate(() => {
+    const note = (event: MouseEvent) => window.heard.push([event.type, event.button === 2 && !event.ctrlKey]);
+    for (const type of ['pointerdown', 'pointerup', 'click'] as const) addEventListener(type, note);
+  });
+  await page.keyboard.down('Control');
+  await page.mouse.click(100, 100);
+  const heard = await page.evaluate(() => window.heard.filter(([name]) => name !== 'Control'));
+  expect(heard).toEqual(['pointerdown', 'pointerup'].map((type) => [type, true]));
 });
 
 test('the mouse neither leaves nor zooms the page', async () => {

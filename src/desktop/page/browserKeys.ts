@@ -12,8 +12,8 @@ const MODIFIERS = ['control', 'shift', 'meta'];
 const CLIPBOARD_KEYS = ['c', 'x', 'v', 'insert'];
 const TEXT_KEYS = [...CLIPBOARD_KEYS, 'a', 'z', 'y', 'backspace', 'delete', 'home', 'end'];
 const SHIFT_TEXT_KEYS = ['v', 'z', 'home', 'end'];
-/** Hide and minimise, which belong to the system. */
-const MAC_WINDOW_KEYS = ['h', 'm', '`'];
+/** Hide, minimise and close, which belong to the system. */
+const MAC_WINDOW_KEYS = ['h', 'm', 'w', '`'];
 
 /** Whether the browser would do something of its own on this key that users of an editor don't expect. */
 export function isBrowserKey(event: Key, { onMac, inText }: Place): boolean {
@@ -27,6 +27,8 @@ export function isBrowserKey(event: Key, { onMac, inText }: Place): boolean {
   if (name === 'escape') return event.shiftKey;
   // On many keyboards AltGr types signs such as "@".
   if (MODIFIERS.includes(name) || event.getModifierState('AltGraph')) return false;
+  // Emoji, full screen and the like.
+  if (onMac && event.metaKey && event.ctrlKey) return false;
   if (onMac ? event.metaKey : event.ctrlKey) return !isExpected(name, event.shiftKey, { onMac, inText });
   // Alone, the key moves the focus into the browser's own menu.
   if (!onMac) return name === 'alt' || (event.altKey && /^([a-z]|arrowleft|arrowright|home)$/.test(name));

@@ -16,13 +16,14 @@ export function takeBrowserHabits(requestQuit: () => void): void {
   const style = new CSSStyleSheet();
   style.replaceSync(STYLE);
   document.adoptedStyleSheets.push(style);
-  takeKeys(requestQuit);
+  const onMac = navigator.platform.startsWith('Mac');
+  takeKeys(onMac, requestQuit);
   takePointer();
+  if (onMac) takeControlClicks();
   takeDrops();
 }
 
-function takeKeys(requestQuit: () => void): void {
-  const onMac = navigator.platform.startsWith('Mac');
+function takeKeys(onMac: boolean, requestQuit: () => void): void {
   for (const type of ['keydown', 'keyup'] as const) {
     listenFirst(type, (event) => {
       if (!isBrowserKey(event, { onMac, inText: isTextField(event.target) })) return;
@@ -44,6 +45,19 @@ function takePointer(): void {
   }
   // In text fields too: there it offers passwords and the browser's own tools.
   listenFirst('contextmenu', (event) => event.preventDefault());
+}
+
+/** On a Mac that is the right click, which the browser only follows with the menu. */
+function takeControlClicks(): void {
+  for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup'] as const) {
+    listenFirst(type, (event) => {
+      if (!event.ctrlKey || event.button !== 0) return;
+      Object.defineProperties(event, { button: { value: 2 }, ctrlKey: { value: false } });
+    });
+  }
+  listenFirst('click', (event) => {
+    if (event.ctrlKey && event.detail > 0) event.stopImmediatePropagation();
+  });
 }
 
 /** Heard last: what a drop target of the page has taken stays its own. */

@@ -43,6 +43,8 @@ type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'al
 /** What the table of keys binds to a press. Some keyboards have a bound sign only with Shift. */
 export function boundAction(press: KeyPress, onMac: boolean): ActionId | undefined {
   const { key, code, ctrlKey, metaKey, altKey, shiftKey } = press;
+  // There the two together are the system's.
+  if (onMac && ctrlKey && metaKey) return undefined;
   const bound = DEFAULT_HOTKEYS[eventToChord(press, onMac)];
   if (bound || !shiftKey || !(key in SIGN_CODES)) return bound;
   return DEFAULT_HOTKEYS[eventToChord({ key, code, ctrlKey, metaKey, altKey, shiftKey: false }, onMac)];
