@@ -12,6 +12,11 @@ export function ctrlKey(): string {
   return keyCap('Ctrl', ports.main.platform);
 }
 
+/** The same for Alt. */
+export function altKey(): string {
+  return keyCap('Alt', ports.main.platform);
+}
+
 /** Ends what a panel says of a change. */
 export function undoHint(what = 'undoes it'): string {
   return `${ctrlKey()}+Z ${what}.`;

@@ -4,6 +4,7 @@ import { halfFrame, type TimeRange } from '#shared/project/time';
 import { plural } from '#shared/words';
 import type { EditedTimeline, PlaybackControls } from '../editContext';
 import { flaggedArea } from '../flags';
+import { keyText } from '../keyText';
 import { ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
 import { deleteFlaggedArea } from './rangeDelete';
@@ -59,7 +60,7 @@ export function addAnotherFlag(store: ProjectStore, timeline: EditedTimeline): v
   const width = area && (area.endSec - area.startSec).toFixed(2);
   feedback.status(
     width
-      ? `Flagged ${width} s. Space plays it; Alt+X deletes it and closes the gap; Esc removes the flags.`
+      ? `Flagged ${width} s. Space plays it; ${keyText('edit.cutBack')} deletes it and closes the gap; Esc removes the flags.`
       : FLAG_DOWN,
   );
 }

@@ -1,7 +1,7 @@
 import './keysCard.css';
 import { complete, fw } from '../../faywick/fw';
 import { make } from '../../parts/make';
-import { ctrlKey } from '../../state/keyText';
+import { altKey, ctrlKey } from '../../state/keyText';
 import { ports } from '../../state/ports';
 import { buildRows, type KeyRow } from './keyRows';
 import { type KeyOrder, orderKeyRows } from './keysOrder';
@@ -38,7 +38,7 @@ export function buildKeysPanel(): [head: HTMLElement, card: HTMLElement] {
         value: 'key',
         icon: 'keys-order-key',
         name: 'By Key',
-        desc: `Space, then A to Z, each key with its Shift, ${ctrlKey()} and Alt versions under it. The mouse last.`,
+        desc: `Space, then A to Z, each key with its Shift, ${ctrlKey()} and ${altKey()} versions under it. The mouse last.`,
       },
     ],
     onPick: (order) => {
