@@ -22,6 +22,11 @@ const PART: Readonly<Record<CaptureKind, string>> = {
   voice: 'the microphone',
 };
 
+/** The Mac's list has the program that the browser was started from in the end, not this one. */
+const MAC_HINT =
+  ' In System Settings > Privacy & Security > Screen Recording, allow it for the Terminal, or whatever else Sorvane ' +
+  'was started from. Then quit that and start Sorvane again.';
+
 interface Devices {
   readonly screens: readonly CaptureSource[];
   readonly cameras: readonly MediaDeviceInfo[];
@@ -55,7 +60,7 @@ async function findDevices(kinds: readonly CaptureKind[]): Promise<Devices | str
   ]);
   if (typeof screens === 'string') return `the screens could not be listed (${screens}).`;
   if (wantsScreen && screens.length === 0) {
-    return 'no screen can be recorded. On a Mac, allow Screen Recording for Sorvane in System Settings > Privacy.';
+    return `no screen can be recorded.${ports.main.platform === 'darwin' ? MAC_HINT : ''}`;
   }
   if (wantsCamera && cameras.length === 0) {
     return 'no camera was found, or it is not allowed. Plug the USB camera in and try again.';
