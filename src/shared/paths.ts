@@ -32,17 +32,17 @@ export function movedAlong(path: string, from: string, to: string): string | nul
   return newRoot + rest.replace(/[/\\]/g, to.includes('\\') ? '\\' : '/');
 }
 
-/** Whether two paths name one file on this system; only Windows ignores the case. */
+/** Whether two paths name one file on this system; only Windows ignores the case, and a Mac may write "é" as two signs. */
 export function samePath(a: string, b: string, caseInsensitive: boolean): boolean {
   const plain = (path: string) => {
-    const slashed = path.replaceAll('\\', '/');
+    const slashed = path.replaceAll('\\', '/').normalize();
     return caseInsensitive ? slashed.toLowerCase() : slashed;
   };
   return plain(a) === plain(b);
 }
 
-/** One text for all spellings of a media file's path. On Linux letters of another case name another file. */
+/** One text for all spellings of a media file's path. On Linux other letters always name another file. */
 export function pathKey(path: string, platform: string): string {
   const slashed = path.trim().replace(/[\\/]+/g, '/');
-  return platform === 'linux' ? slashed : slashed.toLowerCase();
+  return platform === 'linux' ? slashed : slashed.toLowerCase().normalize();
 }

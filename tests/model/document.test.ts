@@ -63,6 +63,7 @@ test('paths are compared as each purpose needs it', () => {
   expect(samePath('/Work/a.json', '/work/a.json', false)).toBe(false);
   expect(pathKey(' C:\\Clips\\\\One.MP4 ', 'win32')).toBe('c:/clips/one.mp4');
   expect(pathKey('/clips/One.mp4', 'linux')).toBe('/clips/One.mp4');
+  expect(pathKey('/clips/Ka\u0308se.mp4', 'darwin')).toBe(pathKey('/clips/K\u00e4se.mp4', 'darwin'));
 });
 
 test('numbers read as a person would write them', () => {
