@@ -1,4 +1,13 @@
-import { existsSync, readdirSync, readFileSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  cpSync,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { root, runCommand } from './command.mjs';
 import { writeNoiseModel } from './noiseModel.mjs';
@@ -48,7 +57,12 @@ export async function build() {
   for (const part of ['resources', 'renderer', 'main']) {
     const place = join(root, 'build', part);
     remove(place);
-    symlinkSync(join('builds', name, part), place, 'junction');
+    try {
+      symlinkSync(join('builds', name, part), place, 'junction');
+    } catch {
+      // Disks that all systems can read have no links.
+      cpSync(join(builds, name, part), place, { recursive: true });
+    }
   }
   for (const other of readdirSync(builds)) {
     if (other !== name && !isInUse(join(builds, other))) removeOld(join(builds, other));
