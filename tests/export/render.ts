@@ -7,6 +7,7 @@ import { layerInput } from '#main/export/pictureInputs';
 import { type PictureSlice, wholeEdit } from '#main/export/pictureSlice';
 import { makeSoundMix } from '#main/export/soundMix';
 import { buildVideoGraph } from '#main/export/videoGraph';
+import { graphFileOption } from '#main/ffmpeg/programs';
 import type { ReadyPlan, SoundPlan } from '#shared/types/exportPlan';
 import { runFfmpeg } from '../support/ffmpeg';
 
@@ -58,7 +59,7 @@ async function render(
     await writeFile(script, graph.join(';\n'));
     // Pictures this small take longer to share out among threads than to work on.
     const small = inputs.flatMap((arg) => (arg === '-i' ? ['-threads', '1', arg] : arg));
-    const graphArgs = ['-filter_complex_threads', '1', '-filter_complex_script', script];
+    const graphArgs = ['-filter_complex_threads', '1', await graphFileOption(), script];
     return await runFfmpeg([...small, ...graphArgs, ...output], undefined, workingFolder);
   } finally {
     await rm(folder, { recursive: true });
