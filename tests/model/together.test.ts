@@ -83,6 +83,36 @@ test('b-roll that is dragged over speech leaves the words alone', () => {
   expect(layouts(edit, 'v1', 'a1', 'a2')).toEqual(['0-7.5 7.5-10', '0-8', '7-10']);
 });
 
+describe('a shot that is replaced', () => {
+  function threeShots() {
+    const edit = newEditor();
+    const shots = [8, 3, 8].map((sec) => edit.insert('movie', sec));
+    edit.insert('song', 19, 0, 'a2');
+    edit.insert('film', 3, 30);
+    return { edit, shots };
+  }
+
+  test('takes its own sound along when the new one brings sound, and no other', () => {
+    const { edit, shots } = threeShots();
+    edit.select();
+    edit.move(shots[1] as string, 2, 'v1');
+    expect(layouts(edit, 'v1', 'a1', 'a2')).toEqual(['0-2 2-5 5-8 11-19 30-33', '0-2 2-5 5-8 11-19', '0-19']);
+    expect(outOfStep(edit.store.project)).toBeNull();
+    const [, , right] = edit.store.clipsOnTrack('v1');
+    expect(withLinked(edit.store.project, right as (typeof edit.store.project.clips)[0])).toHaveLength(2);
+  });
+
+  test('leaves its sound to a silent film, and to one from the bin', () => {
+    const { edit } = threeShots();
+    const film = edit.store.clipsOnTrack('v1').at(-1)?.id as string;
+    edit.select();
+    edit.move(film, 8, 'v1');
+    expect(layouts(edit, 'v1', 'a1')).toEqual(['0-8 8-11 11-19', '0-8 8-11 11-19']);
+    edit.insert('movie', 3, 1, 'v1');
+    expect(layouts(edit, 'v1', 'a1', 'a2')).toEqual(['0-1 1-4 4-8 8-11 11-19', '0-4 4-8 8-11 11-19', '0-19']);
+  });
+});
+
 test('both halves of a picture keep their sound when a photo is laid over its middle', async () => {
   const edit = newEditor();
   const movie = edit.insert('movie', 10);

@@ -115,11 +115,20 @@ function copyAround(index: ClipIndex, stretches: readonly TimeRange[]): Project 
 
 /** Nothing when nothing was covered. */
 export function coveredText({ assets }: Project, covered: readonly Covered[]): string {
-  const ids = new Set(covered.map(({ assetId }) => assetId));
-  const [first, ...others] = assets.filter(({ id }) => ids.has(id));
-  if (!first) return '';
-  const isOne = others.length === 0;
-  const names = isOne ? first.name : `${first.name} and ${plural(others.length, 'other')}`;
-  const heard = covered.every(({ isHeard }) => isHeard) ? `; ${isOne ? 'its' : 'their'} sound stays` : '';
-  return `Covered ${names}${heard}. ${keyText('edit.undo')} brings ${isOne ? 'it' : 'them'} back.`;
+  const mediaOf = (places: readonly Covered[]) => {
+    const ids = new Set(places.map(({ assetId }) => assetId));
+    return assets.filter(({ id }) => ids.has(id));
+  };
+  const [lost, heard] = [mediaOf(covered), mediaOf(covered.filter(({ isHeard }) => isHeard))];
+  if (lost.length === 0) return '';
+  const isOne = lost.length === 1;
+  const whose =
+    heard.length < lost.length ? `the sound of ${namesOf(heard)}` : `${isOne ? 'its' : 'their'} sound`;
+  const staying = heard.length > 0 ? `; ${whose} stays` : '';
+  return `Covered ${namesOf(lost)}${staying}. ${keyText('edit.undo')} brings ${isOne ? 'it' : 'them'} back.`;
+}
+
+function namesOf([first, ...others]: readonly MediaAsset[]): string {
+  const name = first?.name ?? '';
+  return others.length === 0 ? name : `${name} and ${plural(others.length, 'other')}`;
 }

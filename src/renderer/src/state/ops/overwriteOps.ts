@@ -3,7 +3,7 @@
 import { ownTimeOf } from '#shared/compose/ownTime';
 import { ClipIndex } from '#shared/project/clipIndex';
 import { isStill } from '#shared/project/clips';
-import { frameSec } from '#shared/project/time';
+import { frameSec, type TimeRange } from '#shared/project/time';
 import { openTrackIds } from '#shared/project/tracks';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
@@ -16,18 +16,38 @@ import { fillGaps, leftoverSec, type SliverGap } from './slivers';
 import { cutClips, partLinksAt } from './splitOps';
 import { keepPlace } from './stillPieces';
 
+/** A stretch of a track. */
+export interface Place extends TimeRange {
+  readonly trackId: string;
+}
+
 /** Makes room for these clips, new ones or some of the project's own, and puts them into the project. */
 export function layClips(project: Project, clips: readonly Clip[]): void {
-  const laid = new Set(clips);
-  const under = { ...project, clips: project.clips.filter((clip) => !laid.has(clip)) };
-  const index = new ClipIndex(under);
-  meetCuts(under, clips, index);
-  const isCut = cutUnder(under, clips, index);
-  const gaps = clearUnder(under, clips, isCut ? new ClipIndex(under) : index);
-  const kept = new Set([...under.clips, ...clips]);
+  const under = without(project, clips);
+  meetCuts(under, clips, new ClipIndex(under));
+  const places = clips.map((clip) => ({
+    trackId: clip.trackId,
+    startSec: clip.timelineStartSec,
+    endSec: clipEndSec(clip),
+  }));
+  clearPlaces(project, places, clips);
+}
+
+/** Leaves nothing in these places but the spared clips, which are then in the project. */
+export function clearPlaces(project: Project, places: readonly Place[], spared: readonly Clip[]): void {
+  const others = without(project, spared);
+  const index = new ClipIndex(others);
+  const isCut = cutUnder(others, places, index);
+  const gaps = clearUnder(others, places, isCut ? new ClipIndex(others) : index);
+  const kept = new Set([...others.clips, ...spared]);
   const own = project.clips.filter((clip) => kept.delete(clip));
   project.clips = [...own, ...kept];
   fillGaps(project, gaps);
+}
+
+function without(project: Project, clips: readonly Clip[]): Project {
+  const left = new Set(clips);
+  return { ...project, clips: project.clips.filter((clip) => !left.has(clip)) };
 }
 
 /** A clip that ends less than a frame from a cut ends there: neither it nor the next one loses or leaves a sliver. */
@@ -47,17 +67,15 @@ function meetCuts(project: Project, clips: readonly Clip[], index: ClipIndex): v
 }
 
 /**
- * Cuts what reaches past a clip on both sides, where that ends, with its linked partners: they stay beside the
+ * Cuts what reaches past a place on both sides, where that ends, with its linked partners: they stay beside the
  * piece that they belong to. False when there is no such thing.
  */
-function cutUnder(project: Project, clips: readonly Clip[], index: ClipIndex): boolean {
+function cutUnder(project: Project, places: readonly Place[], index: ClipIndex): boolean {
   const shortestSec = leftoverSec(project);
   /** By link group; a clip without one goes by its own id. */
   const cuts = new Map<string, { readonly clip: Clip; readonly secs: number[] }>();
-  for (const above of clips) {
-    const startSec = above.timelineStartSec;
-    const endSec = clipEndSec(above);
-    for (const { clip, ...span } of index.clipsBetween(above.trackId, startSec, endSec)) {
+  for (const { trackId, startSec, endSec } of places) {
+    for (const { clip, ...span } of index.clipsBetween(trackId, startSec, endSec)) {
       if (span.startSec >= startSec - shortestSec || span.endSec <= endSec + shortestSec) continue;
       const key = clip.linkGroupId ?? clip.id;
       const known = cuts.get(key);
@@ -78,13 +96,11 @@ function cutUnder(project: Project, clips: readonly Clip[], index: ClipIndex): b
 }
 
 /** Answers the places of what was left too short to stay. */
-function clearUnder(project: Project, clips: readonly Clip[], index: ClipIndex): SliverGap[] {
+function clearUnder(project: Project, places: readonly Place[], index: ClipIndex): SliverGap[] {
   const shortestSec = leftoverSec(project);
   const gone = new Set<Clip>();
   const gaps: SliverGap[] = [];
-  for (const above of clips) {
-    const { trackId, timelineStartSec: startSec } = above;
-    const endSec = clipEndSec(above);
+  for (const { trackId, startSec, endSec } of places) {
     const noteSliver = (lengthSec: number, gap: Omit<SliverGap, 'trackId'>) => {
       if (lengthSec > TIME_EPS && lengthSec <= shortestSec) gaps.push({ trackId, ...gap });
     };

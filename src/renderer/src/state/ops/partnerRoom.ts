@@ -1,12 +1,15 @@
-import { ClipIndex, type PlacedClip } from '#shared/project/clipIndex';
+import { ClipIndex } from '#shared/project/clipIndex';
+import type { TimeRange } from '#shared/project/time';
 import { findTrack } from '#shared/project/tracks';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { type Clip, MIN_TRANSITION_SEC, type Project, TIME_EPS, type TrackKind } from '#shared/types/project';
 import type { Joined } from './crossfadeOps';
 import { freeTrackOfKind } from './insertOps';
+import { linkGroups, withLinked } from './linked';
+import { clearPlaces, type Place } from './overwriteOps';
 
-// Clips that only come along with others, such as the sound of a dragged or pasted picture. They cover nothing: b-roll
-// laid over somebody who speaks must leave the words alone.
+// Clips that only come along with others, such as the sound of a dragged or pasted picture. They cover nothing but the
+// sound of the very picture that is replaced: b-roll laid over somebody who speaks must leave the words alone.
 
 /** Those of the clips that are put down whose partners lead, by lying on tracks of this kind. */
 export function partnersAmong(
@@ -31,24 +34,13 @@ export function makeRoomForPartners(
   partners: ReadonlySet<Clip>,
 ): void {
   if (partners.size === 0) return;
+  clearPlaces(project, replacedSounds(project, moved, partners), moved);
   const laid = new Set(moved);
   const still = new ClipIndex({ ...project, clips: project.clips.filter((clip) => !laid.has(clip)) });
-  const under = (clip: Clip): readonly PlacedClip[] => {
-    const [startSec, endSec] = [clip.timelineStartSec + TIME_EPS, clipEndSec(clip) - TIME_EPS];
-    return still.clipsBetween(clip.trackId, startSec, endSec);
-  };
-  /** Where a picture trims another one by less than the shortest fade, its sound may do the same. */
-  const isTrimmedAlike = (partner: Clip, { clip, startSec, endSec }: PlacedClip) => {
-    const overlapSec = Math.min(endSec, clipEndSec(partner)) - Math.max(startSec, partner.timelineStartSec);
-    const leaders = moved.filter((one) => one !== partner && areLinked(one, partner));
-    return (
-      overlapSec < MIN_TRANSITION_SEC &&
-      leaders.some((leader) => under(leader).some((placed) => areLinked(placed.clip, clip)))
-    );
-  };
   const crowded = new Map<string, Clip[]>();
   for (const partner of partners) {
-    if (under(partner).every((placed) => isTrimmedAlike(partner, placed))) continue;
+    const [startSec, endSec] = [partner.timelineStartSec + TIME_EPS, clipEndSec(partner) - TIME_EPS];
+    if (still.clipsBetween(partner.trackId, startSec, endSec).length === 0) continue;
     crowded.set(partner.trackId, [...(crowded.get(partner.trackId) ?? []), partner]);
   }
   for (const [trackId, clips] of crowded) {
@@ -58,6 +50,42 @@ export function makeRoomForPartners(
     const freeId = freeTrackOfKind({ ...project, clips: staying }, kind, places);
     for (const clip of clips) clip.trackId = freeId;
   }
+}
+
+/** A shot that one with sound of its own replaces takes its own sound along, as far as it is covered. */
+function replacedSounds(project: Project, moved: readonly Clip[], partners: ReadonlySet<Clip>): Place[] {
+  const laid = new Set(moved);
+  const still = { ...project, clips: project.clips.filter((clip) => !laid.has(clip)) };
+  const index = new ClipIndex(still);
+  const groups = linkGroups(still);
+  const kindOf = (trackId: string) => findTrack(project, trackId)?.kind;
+  return [...partners].flatMap((partner) => {
+    const leaders = moved.filter((clip) => !partners.has(clip) && areLinked(clip, partner));
+    return leaders.flatMap((leader) => {
+      const place = replacedRange(leader, partner);
+      const [fromSec, toSec] = [leader.timelineStartSec + TIME_EPS, clipEndSec(leader) - TIME_EPS];
+      return index.clipsBetween(leader.trackId, fromSec, toSec).flatMap(({ clip }) =>
+        withLinked(still, clip, groups)
+          .filter(({ trackId }) => kindOf(trackId) === kindOf(partner.trackId))
+          .map((sound) => ({
+            trackId: sound.trackId,
+            startSec: Math.max(place.startSec, sound.timelineStartSec),
+            endSec: Math.min(place.endSec, clipEndSec(sound)),
+          }))
+          .filter(({ startSec, endSec }) => endSec - startSec > TIME_EPS),
+      );
+    });
+  });
+}
+
+/** That of the picture. Hardly a sound is as long as its picture: it needs a hair more room, or less. */
+function replacedRange(picture: Clip, sound: Clip): TimeRange {
+  const nearer = (sec: number, soundSec: number) =>
+    Math.abs(soundSec - sec) < MIN_TRANSITION_SEC ? soundSec : sec;
+  return {
+    startSec: nearer(picture.timelineStartSec, sound.timelineStartSec),
+    endSec: nearer(clipEndSec(picture), clipEndSec(sound)),
+  };
 }
 
 function areLinked(a: Clip, b: Clip): boolean {
