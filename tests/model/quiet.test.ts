@@ -1,108 +1,109 @@
 import { describe, expect, test, vi } from 'vitest';
-import { peakInRange, quietThreshold } from '#shared/sound/peakMath';
-import type { WaveformPeaks } from '#shared/types/media';
+import type { TimeRange } from '#shared/project/time';
+import { heardMoments } from '#shared/sound/heardMoments';
+import { SPECTRUM_BANDS, SPECTRUM_FLOOR_DB, SPECTRUM_MAX_HZ, SPECTRUM_MIN_HZ } from '#shared/spectrum/levels';
+import { SpectrumAccumulator } from '#shared/spectrum/spectrumAccumulator';
+import type { SpectrumLevels } from '#shared/types/media';
 import { createEmptyProject } from '#shared/types/project';
 import { speedUpQuietAction } from '#window/state/ops/quietCommand';
 import { audibleClips, findQuietParts } from '#window/state/ops/quietParts';
 import { speedUpRanges } from '#window/state/ops/speedUpOps';
 import { aClip, anEvent, aProject } from '../support/documents';
 import { newEditor } from '../support/editor';
+import { levelDb, madeWords, RATE, whiteNoise } from '../support/noisySpeech';
 
 type Span = readonly [fromSec: number, toSec: number];
 
+const PER_SEC = 40;
+
 /** A recording with sound in these spans and silence between them. */
-function recording(lengthSec: number, sounds: readonly Span[], quiet = 0): WaveformPeaks {
-  const peaks = Array.from({ length: lengthSec * 100 }, (_, index) =>
-    sounds.some(([fromSec, toSec]) => index >= fromSec * 100 && index < toSec * 100) ? 0.5 : quiet,
-  );
-  return { peaksPerSec: 100, peaks };
+function recording(lengthSec: number, sounds: readonly Span[]): SpectrumLevels {
+  const levels = new Uint8Array(lengthSec * PER_SEC * SPECTRUM_BANDS);
+  const placeOf = (sec: number) => Math.round(sec * PER_SEC) * SPECTRUM_BANDS;
+  for (const [fromSec, toSec] of sounds) levels.fill(200, placeOf(fromSec), placeOf(toSec));
+  return {
+    ...{ colsPerSec: PER_SEC, bands: SPECTRUM_BANDS, floorDb: SPECTRUM_FLOOR_DB, levels },
+    ...{ minHz: SPECTRUM_MIN_HZ, maxHz: SPECTRUM_MAX_HZ },
+  };
 }
 
-const KEY_CLICKS = Array.from({ length: 24 }, (_, index): Span => [6 + index / 2, 6.03 + index / 2]);
+const heard = (...recorded: Parameters<typeof recording>) => heardMoments(recording(...recorded));
+
+/** To a twentieth of a second: sounds are known a fortieth of one at a time. */
+const near = ({ startSec, endSec }: TimeRange) => [startSec, endSec].map((sec) => Math.round(sec * 20) / 20);
+
+const KEY_CLICKS = Array.from({ length: 24 }, (_, index): Span => [6 + index / 2, 6.05 + index / 2]);
 
 describe('the quiet parts of a recording of 30 s', () => {
-  test.each<{ heard: Span[]; quiet: Span[]; noise?: number }>([
+  test.each<{ sounds: Span[]; quiet: Span[] }>([
     {
-      heard: [
+      sounds: [
         [0, 5],
         [6, 10],
         [20, 30],
       ],
       quiet: [[10.15, 19.85]],
     },
+    { sounds: [[0, 5], ...KEY_CLICKS, [20, 30]], quiet: [[5.15, 19.85]] },
+    { sounds: [[0, 22]], quiet: [[22.15, 29.85]] },
+    { sounds: [[3.1, 30]], quiet: [[0.15, 2.95]] },
     {
-      heard: [
-        [0, 5],
-        [6, 10],
-        [20, 30],
-      ],
-      quiet: [[10.15, 19.85]],
-      noise: 0.01,
-    },
-    { heard: [[0, 5], ...KEY_CLICKS, [20, 30]], quiet: [[5.15, 19.85]] },
-    {
-      // A word's last syllables are short in a noisy room; what is typed right after it is no word.
-      heard: [
-        [0, 5],
-        [5.1, 5.15],
-        [5.3, 5.36],
-        ...KEY_CLICKS.map(([from, to]): Span => [from - 0.45, to - 0.45]),
-      ],
-      quiet: [[5.51, 29.85]],
-    },
-    { heard: [[0, 22]], quiet: [[22.15, 29.85]] },
-    { heard: [[3, 30]], quiet: [[0.15, 2.85]] },
-    {
-      heard: [
+      sounds: [
         [0, 10],
-        [12.99, 30],
+        [12.9, 30],
       ],
       quiet: [],
     },
-    { heard: [], quiet: [[0.15, 29.85]] },
-    { heard: [[0, 30]], quiet: [] },
-  ])('heard in $heard: $quiet', ({ heard, quiet, noise }) => {
+    { sounds: [], quiet: [[0.15, 29.85]] },
+    { sounds: [[0, 30]], quiet: [] },
+  ])('with sound in $sounds: $quiet', ({ sounds, quiet }) => {
     const clip = aClip({ sourceOutSec: 30 });
-    const parts = findQuietParts([clip], new Map([['movie', recording(30, heard, noise)]]));
-    const rounded = parts.map(({ startSec, endSec }) =>
-      [startSec, endSec].map((sec) => Number(sec.toFixed(6))),
-    );
-    expect(rounded).toEqual(quiet);
+    expect(findQuietParts([clip], new Map([['movie', heard(30, sounds)]])).map(near)).toEqual(quiet);
   });
 });
 
+test('more noise makes pauses no harder to find, and no word plays fast', () => {
+  const { voice, consonants } = madeWords(3);
+  const [firstSec, lastSec] = [consonants[0]?.[0] ?? 0, consonants.at(-1)?.[1] ?? 0].map(
+    (at) => at / RATE,
+  ) as [number, number];
+  const next = whiteNoise();
+  const talk = new Float32Array(15 * RATE);
+  const startsSec = [0, 6, 12];
+  for (const sec of startsSec) talk.set(voice.subarray(0, lastSec * RATE), Math.round(sec * RATE));
+  const noise = talk.map(next);
+  const clip = aClip({ sourceOutSec: 15 });
+  for (let noiseDb = -70; noiseDb <= -30; noiseDb += 1) {
+    const factor = 10 ** ((noiseDb - levelDb(noise)) / 20);
+    const spectrum = new SpectrumAccumulator(RATE);
+    const samples = Int16Array.from(talk, (sample, at) => 32768 * (sample + factor * (noise[at] as number)));
+    spectrum.push(new Uint8Array(samples.buffer));
+    const parts = findQuietParts([clip], new Map([['movie', heardMoments(spectrum.finish())]]));
+    expect(parts, `noise at ${noiseDb} dB`).toHaveLength(2);
+    for (const [at, { startSec, endSec }] of parts.entries()) {
+      expect(startSec).toBeGreaterThan((startsSec[at] ?? 0) + lastSec);
+      expect(endSec).toBeLessThan((startsSec[at + 1] ?? 0) + firstSec);
+    }
+  }
+});
+
 test('the quiet of a clip lies where its speeds and its neighbours put it', () => {
-  const waveforms = new Map([
+  const sounds = new Map([
     [
       'movie',
-      recording(60, [
+      heard(60, [
         [0, 10],
         [40, 60],
       ]),
     ],
-    ['song', recording(60, [[0, 2]])],
+    ['song', heard(60, [[0, 2]])],
   ]);
   const movie = aClip({ timelineStartSec: 5, sourceOutSec: 60, events: [anEvent(10, 0, { speed: 5 })] });
-  expect(findQuietParts([movie], waveforms)).toEqual([{ startSec: 15.15, endSec: 20.85 }]);
+  expect(findQuietParts([movie], sounds).map(near)).toEqual([[15.15, 20.85]]);
   const song = aClip({ assetId: 'song', timelineStartSec: 16.5, sourceOutSec: 4 });
   const unread = aClip({ assetId: 'photo', timelineStartSec: 100 });
-  expect(findQuietParts([movie, song, unread], waveforms)).toEqual([]);
-  expect(findQuietParts([unread], waveforms)).toEqual([]);
-});
-
-test('what counts as sound depends on the file', () => {
-  const dB = (waveform: WaveformPeaks) => Math.round(20 * Math.log10(quietThreshold(waveform)));
-  // Music that is loud all the time is no silence.
-  expect(dB(recording(10, [[0, 10]]))).toBe(-50);
-  expect(dB(recording(10, [[0, 5]]))).toBe(-50);
-  expect(dB(recording(10, [[0, 5]], 0.01))).toBe(-26);
-  // The softer words of a voice in a noisy room are no silence either.
-  expect(dB(recording(10, [[0, 5]], 0.09))).toBe(-15);
-  expect(quietThreshold({ peaksPerSec: 100, peaks: [] })).toBe(1);
-  const waveform = { peaksPerSec: 1, peaks: [0.1, 0.9, 0.3] };
-  expect([peakInRange(waveform, 2.5, 1), peakInRange(waveform, 2, 99), peakInRange(waveform, 3, 9)]).toEqual([
-    0.9, 0.3, 0,
-  ]);
+  expect(findQuietParts([movie, song, unread], sounds)).toEqual([]);
+  expect(findQuietParts([unread], sounds)).toEqual([]);
 });
 
 test('only clips that can be heard are listened to', () => {
@@ -170,7 +171,7 @@ describe('Speed Up Quiet', () => {
   ]);
 
   test('is one undo step and keeps the playhead on its picture', async () => {
-    const edit = newEditor({ getWaveform: async () => talk });
+    const edit = newEditor({ getSpectrum: async () => talk });
     edit.insert('movie', 30);
     edit.playhead(25);
     const before = edit.text();
@@ -209,7 +210,7 @@ describe('Speed Up Quiet', () => {
   ] as const)('says so when $name', async ({ name, media, says, ...rest }) => {
     vi.spyOn(console, 'error').mockImplementation(() => {});
     const answer = 'answer' in rest ? Promise.resolve(rest.answer) : undefined;
-    const edit = newEditor(answer ? { getWaveform: () => answer } : {});
+    const edit = newEditor(answer ? { getSpectrum: () => answer } : {});
     edit.insert(media, 30);
     for (const asset of edit.store.project.assets) asset.path = `/media/${name}`;
     for (const track of edit.store.project.tracks) track.locked = 'locked' in rest;
@@ -220,8 +221,8 @@ describe('Speed Up Quiet', () => {
   });
 
   test('waits for the sound, while edits and other projects go on', async () => {
-    let arrive: (waveform: WaveformPeaks) => void = () => {};
-    const edit = newEditor({ getWaveform: () => new Promise((resolve) => (arrive = resolve)) });
+    let arrive: (spectrum: SpectrumLevels) => void = () => {};
+    const edit = newEditor({ getSpectrum: () => new Promise((resolve) => (arrive = resolve)) });
     const listenTo = (path: string) => {
       edit.insert('movie', 30);
       for (const asset of edit.store.project.assets) asset.path = path;

@@ -1,6 +1,7 @@
 // Where a file holds nothing but noise.
 
 import { isSteady, quietThreshold } from '../sound/peakMath';
+import { levelPowers } from '../spectrum/levels';
 import { clipEndSec, sourceTimeAt } from '../speed/clipTime';
 import { AUTO_PRINT_SEC, MAX_PRINT_SEC, MIN_PRINT_SEC, type NoisePrint } from '../types/denoise';
 import type { SpectrumLevels, WaveformPeaks } from '../types/media';
@@ -54,9 +55,7 @@ export function pickNoisePrint(
 
 /** How loud a file is from moment to moment, finer than its waveform: that knows no noise below 1 % of full scale. */
 export function loudnessOf({ levels, bands, colsPerSec, floorDb }: SpectrumLevels): WaveformPeaks {
-  const powers = Float64Array.from({ length: 256 }, (_, level) =>
-    level === 0 ? 0 : 10 ** (((1 - level / 255) * floorDb) / 10),
-  );
+  const powers = levelPowers(floorDb);
   const peaks = Array.from({ length: levels.length / bands }, (_, col) => {
     let power = 0;
     for (let at = col * bands; at < (col + 1) * bands; at += 1) {

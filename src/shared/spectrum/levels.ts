@@ -15,3 +15,10 @@ export function bandEdgeHz(b: number, bands: number, minHz: number, maxHz: numbe
 export function dbToLevel(db: number, floorDb: number): number {
   return Math.min(255, Math.max(0, Math.round(((db - floorDb) / -floorDb) * 255)));
 }
+
+/** The power that each level stands for, as a share of full scale. */
+export function levelPowers(floorDb: number): Float64Array {
+  return Float64Array.from({ length: 256 }, (_, level) =>
+    level === 0 ? 0 : 10 ** (((1 - level / 255) * floorDb) / 10),
+  );
+}

@@ -1,7 +1,7 @@
 // "Speed up quiet": whatever holds no sound for a while plays faster.
 
 import { findClips } from '#shared/project/clips';
-import type { WaveformPeaks } from '#shared/types/media';
+import { type HeardMoments, heardMoments } from '#shared/sound/heardMoments';
 import type { Clip } from '#shared/types/project';
 import { formatDuration, plural, shortNumber } from '#shared/words';
 import type { OpenProject } from '../documentStore';
@@ -10,7 +10,7 @@ import { keyText } from '../keyText';
 import { type Control, ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
 import { expandLinked } from '../selection';
-import { waveformReady } from '../waveforms';
+import { spectrumReady } from '../spectra';
 import { audibleClips, DEFAULT_QUIET, findQuietParts, type QuietOptions } from './quietParts';
 import { type SpeedUps, speedUpRanges } from './speedUpOps';
 import { editTime } from './time/editTime';
@@ -37,12 +37,12 @@ function clipsToListen(store: ProjectStore): Clip[] {
 function speedUpQuietParts(
   store: ProjectStore,
   clips: readonly Clip[],
-  waveforms: ReadonlyMap<string, WaveformPeaks>,
+  sounds: ReadonlyMap<string, HeardMoments>,
   factor: number,
   options: QuietOptions = DEFAULT_QUIET,
 ): QuietSpeedUp | string {
   const { project } = store;
-  const ranges = findQuietParts(clips, waveforms, options)
+  const ranges = findQuietParts(clips, sounds, options)
     .map(({ startSec, endSec }) => ({
       startSec: store.snapToFrame(startSec),
       endSec: store.snapToFrame(endSec),
@@ -82,15 +82,15 @@ export async function speedUpQuietAction(
   listeningTo = opened;
   try {
     feedback.status('Speed up quiet: listening...');
-    const waveforms = await waveformsOf(store, clips);
+    const sounds = await soundsOf(store, clips);
     // The answer may come late: another project may be open, and undo replaces every clip's record.
     if (opened.isClosed) return;
-    if (waveforms.size === 0) {
+    if (sounds.size === 0) {
       refuse('the sound of those clips could not be read.');
       return;
     }
     const clipIds = clips.map(({ id }) => id);
-    const result = speedUpQuietParts(store, findClips(store.project, clipIds), waveforms, QUIET_SPEED);
+    const result = speedUpQuietParts(store, findClips(store.project, clipIds), sounds, QUIET_SPEED);
     if (typeof result === 'string') refuse(result);
     else reportSpeedUp(result, control);
   } finally {
@@ -98,14 +98,14 @@ export async function speedUpQuietAction(
   }
 }
 
-async function waveformsOf(store: ProjectStore, clips: readonly Clip[]): Promise<Map<string, WaveformPeaks>> {
-  const waveforms = new Map<string, WaveformPeaks>();
+async function soundsOf(store: ProjectStore, clips: readonly Clip[]): Promise<Map<string, HeardMoments>> {
+  const sounds = new Map<string, HeardMoments>();
   const assets = [...new Set(clips.map(({ assetId }) => assetId))].flatMap((id) => store.getAsset(id) ?? []);
   for (const { id, path } of assets) {
-    const waveform = await waveformReady(path);
-    if (waveform) waveforms.set(id, waveform);
+    const spectrum = await spectrumReady(path);
+    if (spectrum) sounds.set(id, heardMoments(spectrum));
   }
-  return waveforms;
+  return sounds;
 }
 
 function reportSpeedUp({ ranges, oldLengthSec, newLengthSec }: QuietSpeedUp, control: Control | null): void {

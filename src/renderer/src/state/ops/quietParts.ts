@@ -3,10 +3,9 @@
 import { heardClips } from '#shared/compose/seenAndHeard';
 import { ClipIndex } from '#shared/project/clipIndex';
 import type { TimeRange } from '#shared/project/time';
-import { peakInRange, quietThreshold } from '#shared/sound/peakMath';
+import type { HeardMoments } from '#shared/sound/heardMoments';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { offsetOnPieces, speedPieces, speedPoints } from '#shared/speed/speedRamp';
-import type { WaveformPeaks } from '#shared/types/media';
 import type { Clip, Project } from '#shared/types/project';
 
 export interface QuietOptions {
@@ -15,20 +14,13 @@ export interface QuietOptions {
   /** Kept at both ends of a quiet run. */
   padSec: number;
   stepSec: number;
-  /** Shorter sounds, such as the clicks of keys, are not heard. */
-  minSoundSec: number;
 }
 
 export const DEFAULT_QUIET: Readonly<QuietOptions> = {
   minQuietSec: 3,
   padSec: 0.15,
   stepSec: 0.01,
-  minSoundSec: 0.1,
 };
-
-/** In a noisy room only the strongest syllables stand out long enough; the others of a word lie this near to them. */
-const WORD_SEC = 0.5;
-const SYLLABLE_GAP_SEC = 0.25;
 
 /** Keeps a time that lies on the edge of a step or a peak from falling on its other side by rounding. */
 const HAIR_SEC = 1e-6;
@@ -38,92 +30,46 @@ export function audibleClips(project: Project): Clip[] {
   return heardClips(new ClipIndex(project)).map(({ clip }) => clip);
 }
 
-/** Listens to the clips whose waveform is there, by asset, and answers the quiet stretches in order. */
+/** Listens to the clips whose sound could be read, by asset, and answers the quiet stretches in order. */
 export function findQuietParts(
   clips: readonly Clip[],
-  waveforms: ReadonlyMap<string, WaveformPeaks>,
+  sounds: ReadonlyMap<string, HeardMoments>,
   options: QuietOptions = DEFAULT_QUIET,
 ): TimeRange[] {
-  const heard = clips.filter(({ assetId }) => waveforms.has(assetId));
-  if (heard.length === 0) return [];
-  const startSec = heard.reduce((first, clip) => Math.min(first, clip.timelineStartSec), Infinity);
-  const endSec = heard.reduce((last, clip) => Math.max(last, clipEndSec(clip)), 0);
-  const thresholds = new Map<string, number>();
-  for (const [assetId, waveform] of waveforms) thresholds.set(assetId, quietThreshold(waveform));
-
+  const listened = clips.filter(({ assetId }) => sounds.has(assetId));
+  if (listened.length === 0) return [];
+  const startSec = listened.reduce((first, clip) => Math.min(first, clip.timelineStartSec), Infinity);
+  const endSec = listened.reduce((last, clip) => Math.max(last, clipEndSec(clip)), 0);
   // One byte a step: 1 where anything is heard.
   const loud = new Uint8Array(Math.ceil((endSec - startSec) / options.stepSec));
-  for (const clip of heard) {
-    const waveform = waveforms.get(clip.assetId) as WaveformPeaks;
-    markLoudSteps(loud, clip, waveform, thresholds.get(clip.assetId) ?? 1, startSec, options.stepSec);
+  for (const clip of listened) {
+    markLoudSteps(loud, clip, sounds.get(clip.assetId) as HeardMoments, startSec, options.stepSec);
   }
-  dropClicks(loud, options);
   return quietRuns(loud, startSec, endSec, options);
 }
 
 function markLoudSteps(
   loud: Uint8Array,
   clip: Clip,
-  waveform: WaveformPeaks,
-  threshold: number,
+  { perSec, heard }: HeardMoments,
   fromSec: number,
   stepSec: number,
 ): void {
   const lengthSec = clipEndSec(clip) - clip.timelineStartSec;
   const points = speedPoints(clip);
   const pieces = points && speedPieces(points);
-  const sourceAt = (offsetSec: number) =>
-    clip.sourceInSec + (pieces ? offsetOnPieces(pieces, offsetSec) : offsetSec * clip.speed);
+  const momentAt = (offsetSec: number) =>
+    0.5 + perSec * (clip.sourceInSec + (pieces ? offsetOnPieces(pieces, offsetSec) : offsetSec * clip.speed));
   const beforeSec = clip.timelineStartSec - fromSec;
   const first = Math.ceil((beforeSec - HAIR_SEC) / stepSec);
   for (let step = first; step < loud.length; step++) {
     const offsetSec = Math.max(0, step * stepSec - beforeSec);
     if (offsetSec >= lengthSec - HAIR_SEC) return;
     if (loud[step]) continue;
-    const peak = peakInRange(
-      waveform,
-      sourceAt(offsetSec) + HAIR_SEC,
-      sourceAt(Math.min(offsetSec + stepSec, lengthSec)) - HAIR_SEC,
-    );
-    if (peak > threshold) loud[step] = 1;
+    const from = Math.floor(momentAt(offsetSec) + HAIR_SEC);
+    const to = Math.ceil(momentAt(Math.min(offsetSec + stepSec, lengthSec)) - HAIR_SEC);
+    if (heard.subarray(from, to).includes(1)) loud[step] = 1;
   }
-}
-
-interface Sound {
-  readonly from: number;
-  readonly to: number;
-}
-
-/** Short sounds are not heard, unless a word begins or ends with them. */
-function dropClicks(loud: Uint8Array, { minSoundSec, stepSec }: QuietOptions): void {
-  const sounds = loudRuns(loud);
-  const kept = new Set(sounds.filter(({ from, to }) => to - from >= Math.round(minSoundSec / stepSec)));
-  const words = new Set(kept);
-  const isNear = (a: Sound | undefined, b: Sound, sec: number) =>
-    a !== undefined && (Math.max(a.from, b.from) - Math.min(a.to, b.to)) * stepSec <= sec;
-  for (const inOrder of [sounds, sounds.toReversed()]) {
-    let word: Sound | undefined;
-    let last: Sound | undefined;
-    for (const sound of inOrder) {
-      if (words.has(sound)) word = sound;
-      else if (!isNear(word, sound, WORD_SEC) || !isNear(last, sound, SYLLABLE_GAP_SEC)) continue;
-      last = sound;
-      kept.add(sound);
-    }
-  }
-  for (const sound of sounds) if (!kept.has(sound)) loud.fill(0, sound.from, sound.to);
-}
-
-function loudRuns(loud: Uint8Array): Sound[] {
-  const runs: Sound[] = [];
-  let from = loud.indexOf(1);
-  while (from >= 0) {
-    const next = loud.indexOf(0, from);
-    const to = next < 0 ? loud.length : next;
-    runs.push({ from, to });
-    from = loud.indexOf(1, to);
-  }
-  return runs;
 }
 
 function quietRuns(

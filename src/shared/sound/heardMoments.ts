@@ -1,0 +1,124 @@
+// When somebody is heard in a file, told from its spectrum: in a noisy room the end of "box" is only heard by its pitch.
+
+import { bandEdgeHz, levelPowers } from '../spectrum/levels';
+import type { SpectrumLevels } from '../types/media';
+import { percentile } from './peakMath';
+
+export interface HeardMoments {
+  readonly perSec: number;
+  /** 1 for each moment in which something is heard. The first one lies around the file's start. */
+  readonly heard: Uint8Array;
+}
+
+/** Where voices are. */
+const FROM_HZ = 100;
+const TO_HZ = 14_000;
+/** A band that is as soft is silent, whatever the file. */
+const SILENT_DB = -76;
+
+/** Noise is what is left in a file's quieter moments; its loud ones are about as loud as its voice. */
+const NOISE_SHARE = 0.2;
+const VOICE_SHARE = 0.98;
+const QUIETEST_SHARE = 0.02;
+/** Where these lie closer together, as in music, all is heard that isn't next to silent. */
+const STEADY_DB = 6;
+const STEADY_SILENCE_DB = -50;
+
+/** Sounds rise this much of the way from the noise to the voice. Over noise that doesn't sway, a little less will do. */
+const SOUND_RISE = 0.4;
+const EVEN_DB = 3;
+/** Their soft beginnings and ends. */
+const SOFT_RISE = 0.08;
+const MIN_SOFT_RISE_DB = 1.2;
+
+/** Shorter sounds, such as the clicks of keys, are not heard. */
+const MIN_SOUND_SEC = 0.125;
+const SYLLABLE_GAP_SEC = 0.05;
+/** How far a word may go on softly, and for how long its consonants hold it up. */
+const SOFT_SEC = 0.5;
+const CLOSURE_SEC = 0.1;
+
+export function heardMoments(spectrum: SpectrumLevels): HeardMoments {
+  const perSec = spectrum.colsPerSec;
+  const rises = risesDb(spectrum);
+  const heard = new Uint8Array(rises.length);
+  const sorted = rises.toSorted();
+  const noiseDb = percentile(sorted, NOISE_SHARE) ?? 0;
+  const rangeDb = (percentile(sorted, VOICE_SHARE) ?? 0) - noiseDb;
+  if (rangeDb < STEADY_DB) return { perSec, heard: louderThan(STEADY_SILENCE_DB, spectrum) };
+  const swayDb = noiseDb - (percentile(sorted, QUIETEST_SHARE) ?? 0);
+  const soundDb = noiseDb + SOUND_RISE * rangeDb - Math.max(0, EVEN_DB - swayDb);
+  const softDb = noiseDb + Math.max(MIN_SOFT_RISE_DB, SOFT_RISE * rangeDb);
+  for (const run of runsOver(rises, soundDb, SYLLABLE_GAP_SEC * perSec)) {
+    if (run[1] - run[0] >= MIN_SOUND_SEC * perSec) heard.fill(1, ...withSoftEnds(run, rises, softDb, perSec));
+  }
+  return { perSec, heard };
+}
+
+/** From the first moment to after the last one. */
+type Run = [from: number, to: number];
+
+/** A sound with the soft moments before and after it, which a "t" or "k" may hold up. */
+function withSoftEnds([from, to]: Run, rises: Float64Array, softDb: number, perSec: number): Run {
+  const reach = SOFT_SEC * perSec;
+  const closure = CLOSURE_SEC * perSec;
+  const isSoft = (at: number) => (rises[at] ?? -Infinity) > softDb;
+  let first = from;
+  for (let at = from - 1; at >= from - reach && first - at <= closure + 1; at -= 1)
+    if (isSoft(at)) first = at;
+  let end = to;
+  for (let at = to; at < to + reach && at - end <= closure; at += 1) if (isSoft(at)) end = at + 1;
+  return [first, end];
+}
+
+/** How far each moment rises above the noise. Each band is held against its own, so that a rumble hides no "s". */
+function risesDb(spectrum: SpectrumLevels): Float64Array {
+  const { levels, bands, minHz, maxHz } = spectrum;
+  const silence = 10 ** (SILENT_DB / 10);
+  const powers = levelPowers(spectrum.floorDb).map((power) => Math.max(silence, power));
+  const rises = new Float64Array(levels.length / bands);
+  const voiceBands = Array.from({ length: bands }, (_, band) => band).filter((band) => {
+    const hz = bandEdgeHz(band, bands, minHz, maxHz);
+    return hz >= FROM_HZ && hz < TO_HZ;
+  });
+  for (const band of voiceBands) {
+    const noise = powers[quietLevel(spectrum, band)] as number;
+    for (let at = 0; at < rises.length; at += 1) {
+      (rises[at] as number) += (powers[levels[at * bands + band] as number] as number) / noise;
+    }
+  }
+  return rises.map((rise) => 10 * Math.log10(rise / voiceBands.length));
+}
+
+/** The level that a band stays below in the file's quieter moments. */
+function quietLevel({ levels, bands }: SpectrumLevels, band: number): number {
+  const counts = new Uint32Array(256);
+  for (let at = band; at < levels.length; at += bands) (counts[levels[at] as number] as number) += 1;
+  const wanted = (NOISE_SHARE * levels.length) / bands;
+  let counted = 0;
+  return counts.findIndex((count) => {
+    counted += count;
+    return counted >= wanted;
+  });
+}
+
+function louderThan(limitDb: number, { levels, bands, floorDb }: SpectrumLevels): Uint8Array {
+  const powers = levelPowers(floorDb);
+  return Uint8Array.from({ length: levels.length / bands }, (_, at) => {
+    let power = 0;
+    for (const level of levels.subarray(at * bands, (at + 1) * bands)) power += powers[level] as number;
+    return power > 10 ** (limitDb / 10) ? 1 : 0;
+  });
+}
+
+/** The moments over this level, with the short gaps between them. */
+function runsOver(rises: Float64Array, level: number, gap: number): Run[] {
+  const runs: Run[] = [];
+  for (const [at, rise] of rises.entries()) {
+    if (rise <= level) continue;
+    const last = runs.at(-1);
+    if (last && at - last[1] <= gap) last[1] = at + 1;
+    else runs.push([at, at + 1]);
+  }
+  return runs;
+}
