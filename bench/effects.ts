@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { CleanCopies } from '#main/denoise/cleanCopies';
 import { EffectStems } from '#main/fx/effectStems';
 import { PluginList } from '#main/fx/pluginList';
+import { installMissing } from '#main/setup/setup';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import type { Track } from '#shared/types/project';
 import { clip } from '../tests/support/clips';
@@ -17,6 +18,7 @@ const ROUNDS = 5;
 
 /** How long it takes until a minute of track has gone through a plug-in that does next to nothing. */
 export const effects: Subject = async () => {
+  await installMissing(['hostCompiler'], (install) => install());
   const path = await clip('m4a', { seconds: TRACK_SEC });
   const folder = await mkdtemp(join(tmpdir(), 'velloc-bench-'));
   try {

@@ -1,5 +1,5 @@
 // @module-tag hostCompiler
-import { cp, mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { cp, mkdtemp, readdir, readFile, rm, utimes } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -96,6 +96,14 @@ test('a turned knob is heard, also in the export, and leaves the mix before the 
   );
   expect(result).toMatchObject({ status: 'done' });
   expect(loudest(await samplesOf(outputPath))).toBeCloseTo(level / 2, 2);
+});
+
+test('a plug-in that has been replaced is heard as it is now', async () => {
+  const slot = testSlot(pluginFolder, 'gain', 0.5);
+  const before = await render(slot);
+  expect(await render(slot)).toBe(before);
+  await utimes(slot.plugin.modulePath, new Date(), new Date());
+  expect(await render(slot)).not.toBe(before);
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { programVersion } from '../process/programVersion';
 import { SharedJobs } from './fileCache';
 import { fillFile } from './partFile';
@@ -30,7 +30,7 @@ export async function keepFile(
 }
 
 async function markOf({ program, options, sources = [] }: Making): Promise<string> {
-  const contents = await Promise.all(sources.map((source) => readFile(source, 'base64')));
-  const all = [await programVersion(program), options, contents];
+  const read = async (source: string) => [basename(source), await readFile(source, 'base64')];
+  const all = [await programVersion(program), options, await Promise.all(sources.map(read))];
   return createHash('sha256').update(JSON.stringify(all)).digest('hex').slice(0, 12);
 }
