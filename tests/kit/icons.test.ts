@@ -95,7 +95,6 @@ test('the program adds its icons and leaves those of the kit alone', () => {
   const kit: Record<string, string> = { ...KIT_ICONS, ghost: 'of the kit' };
   vi.stubGlobal('Faywick', { icons: kit });
   registerVellocIcons();
-  expect(Object.keys(kit)).toHaveLength(244);
-  expect(kit.ghost).toBe('of the kit');
+  expect(kit).toEqual({ ...VELLOC_ICONS, ...KIT_ICONS, ghost: 'of the kit' });
   expect(warn.mock.calls).toEqual([["Velloc: icon 'ghost' already exists in Faywick; keeping Faywick's."]]);
 });
