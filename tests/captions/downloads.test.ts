@@ -89,6 +89,15 @@ test.each<[string, (response: ServerResponse) => void, RegExp]>([
   expect(await readdir(folder)).toEqual([]);
 });
 
+test('without a connection it says so, and where a model can be put by hand', async () => {
+  vi.stubEnv('VELLOC_WHISPER_BASE_EN_URL', 'http://nowhere.invalid/file');
+  vi.stubEnv('VELLOC_WHISPER_BASE_EN_SHA256', sumOf(MODEL));
+  await expect(ensureModel(folder, whisperModel('base.en'), options())).rejects.toThrow(
+    'There is no connection to nowhere.invalid. Are you online? ' +
+      `You can also put ggml-base.en.bin into ${join(folder, 'models')} yourself.`,
+  );
+});
+
 test('a cancelled download leaves nothing behind', async () => {
   answer = (response) => {
     response.writeHead(200, length).write(MODEL.subarray(0, 1000), () => cancel.abort());

@@ -6,6 +6,9 @@ import type { Download } from './downloads';
 /** A server that has sent nothing for this long will not go on. */
 const STALL_MS = 60_000;
 
+/** How the system says that there is no way to a server. */
+const OFFLINE = new Set(['ENOTFOUND', 'EAI_AGAIN', 'ENETUNREACH', 'ENETDOWN', 'EHOSTUNREACH']);
+
 export interface DownloadOptions {
   readonly signal: AbortSignal;
   /** Only told when the server says how long the file is. */
@@ -25,8 +28,12 @@ export async function downloadFile(
   const ended = AbortSignal.any([signal, stall.signal]);
   try {
     const answer = await fetch(url, { signal: ended }).catch((error: Error) => {
-      const { message } = (error.cause as Error | undefined) ?? error;
-      throw new Error(`Download failed (${message}) for ${url}`);
+      const { code = '', message }: NodeJS.ErrnoException = (error.cause as Error | undefined) ?? error;
+      throw new Error(
+        OFFLINE.has(code)
+          ? `There is no connection to ${new URL(url).hostname}. Are you online?`
+          : `Download failed (${message}) for ${url}`,
+      );
     });
     if (!answer.ok || !answer.body) {
       throw new Error(`Download failed (${answer.status} ${answer.statusText}) for ${url}`);

@@ -1,4 +1,5 @@
-import { join } from 'node:path';
+import { mkdir } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
 import type { WhisperModel } from '#shared/types/captions';
 import { exists } from '../files/exists';
 import { type DownloadOptions, downloadFile } from './downloadFile';
@@ -15,7 +16,15 @@ export async function ensureModel(
   options: DownloadOptions,
 ): Promise<string> {
   const path = modelPath(whisperRoot, model);
-  if (!(await exists(path))) await downloadFile(modelDownload(model), path, options);
+  if (await exists(path)) return path;
+  const download = modelDownload(model);
+  const folder = dirname(path);
+  await mkdir(folder, { recursive: true });
+  await downloadFile(download, path, options).catch((error: Error) => {
+    options.signal.throwIfAborted();
+    const why = error.message.replace(/(?<![.?])$/, '.');
+    throw new Error(`${why} You can also put ${basename(path)} into ${folder} yourself.`);
+  });
   return path;
 }
 
