@@ -13,7 +13,7 @@ import {
 } from './checks';
 import type { Animation } from './media/animation';
 import type { TimeRange } from './project/time';
-import type { CaptionsProgress, CaptionsReadiness, CaptionsResult } from './types/captions';
+import type { CaptionsProgress, CaptionsReadiness, CaptionsResult, ForeignText } from './types/captions';
 import { type CaptureSource, type CaptureState, type PrompterText, SOURCE_ORDER } from './types/capture';
 import type { CleanProgress, CleanRequest, CleanResult } from './types/denoise';
 import type {
@@ -219,7 +219,7 @@ export const BRIDGE = {
       }),
     ),
   ),
-  readSrt: call<string>()(path),
+  readSrt: call<ForeignText>()(path),
   nanoBananaKeyState: call<ApiKeyState>()(),
   nanoBananaKeySave: call<ApiKeyState>()(arg('key', text), arg('model', text)),
   nanoBananaKeyClear: call<ApiKeyState>()(),

@@ -34,7 +34,10 @@ beforeEach(() => {
       } = anAsset({ path, durationSec: path.includes('long') ? 6 : 4 });
       return path.endsWith('.wav') ? { ...movie, kind: 'audio', hasVideo: false } : movie;
     },
-    readSrt: async (path) => (path.includes('empty') ? 'no times here' : SRT),
+    readSrt: async (path) => ({
+      text: path.includes('empty') ? 'no times here' : SRT,
+      isCertain: !path.includes('old'),
+    }),
     mediaMissing: async (paths) => paths.filter((path) => gone.includes(path)),
     mediaLocate: async () => picked,
     mediaFindByName: async (beside, names) =>
@@ -47,6 +50,11 @@ test.each([
   [
     ['/c.wav', '/words.SRT'],
     'Imported 2 files. Double-click the captions in the media bin to put them on the timeline.',
+  ],
+  [
+    ['/old.srt'],
+    'Imported 1 file. The letters of old.srt may be wrong: nothing tells in which alphabet they are written. If they ' +
+      'are, save them as UTF-8 and import them again.',
   ],
   [
     ['/a.mp4', '/x/bad.mov', '/empty.srt'],

@@ -26,5 +26,6 @@ async function readScript(path: string): Promise<string> {
   if ((await stat(path)).size > MAX_BYTES) {
     throw new Error('the file is over 2 MB; a teleprompter script should be plain words');
   }
-  return readForeignTextFile(path);
+  const { text } = await readForeignTextFile(path);
+  return text;
 }

@@ -1,25 +1,17 @@
 import { readFile, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { noFile } from '#shared/media/importFaults';
+import type { ForeignText } from '#shared/types/captions';
+import { decodeForeignText } from './foreignText';
 
 /** The text of a file that the user chose, without a byte order mark. Reading a pipe might wait for ever. */
 export async function readTextFile(path: string): Promise<string> {
   return new TextDecoder().decode(await readWholeFile(path));
 }
 
-/** The same for files that people bring along: older programs write them in Windows' own alphabet or as UTF-16. */
-export async function readForeignTextFile(path: string): Promise<string> {
-  const bytes = await readWholeFile(path);
-  const mark = bytes.toString('hex', 0, 2);
-  if (mark === 'fffe' || mark === 'feff') {
-    return new TextDecoder(mark === 'fffe' ? 'utf-16le' : 'utf-16be').decode(bytes);
-  }
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-  } catch {
-    // Read in one piece, Node.js 20 takes its quotation marks and dashes for control characters.
-    return new TextDecoder('windows-1252').decode(bytes, { stream: true });
-  }
+/** The same for files that people bring along, which may be old. */
+export async function readForeignTextFile(path: string): Promise<ForeignText> {
+  return decodeForeignText(await readWholeFile(path));
 }
 
 async function readWholeFile(path: string): Promise<Buffer> {

@@ -44,6 +44,13 @@ export interface CaptionFile {
   cues: CaptionCue[];
 }
 
+/** The text of a file that somebody brings along. */
+export interface ForeignText {
+  text: string;
+  /** False where the file may be written in another alphabet than it was read in. */
+  isCertain: boolean;
+}
+
 /** One caption line as heard on the timeline. */
 export interface TimelineCaptionRef {
   /** A new cue in timeline seconds. */

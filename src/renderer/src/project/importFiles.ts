@@ -35,6 +35,8 @@ interface Outcome {
   addedCount: number;
   placedCount: number;
   hasCaptions: boolean;
+  /** Captions whose alphabet could not be told. */
+  readonly doubtfulNames: string[];
 }
 
 /** Lets the user pick files for the media bin. */
@@ -70,6 +72,7 @@ export async function importPaths(
     addedCount: 0,
     placedCount: 0,
     hasCaptions: false,
+    doubtfulNames: [],
   };
   const assets = new Set<MediaAsset>();
   const probeFile = probeAhead(store, paths);
@@ -127,7 +130,7 @@ async function importPath(
   inStep: StepRunner,
 ): Promise<MediaAsset | null> {
   if (isCaptionFile(path)) {
-    await importSrtFile(store, path);
+    if (!(await importSrtFile(store, path))) outcome.doubtfulNames.push(fileNameOf(path));
     outcome.newest = null;
     outcome.hasCaptions = true;
     outcome.addedCount += 1;
@@ -180,12 +183,14 @@ async function tellPartialFiles(assets: readonly MediaAsset[]): Promise<void> {
   if (notes.length > 0) ports.feedback.refuse(uiEl('mediaBin'), `Import: ${notes.join(' ')}`);
 }
 
-/** Adds the captions of an SRT file, timed to the edit. */
-async function importSrtFile(store: ProjectStore, path: string): Promise<void> {
+/** Adds the captions of an SRT file, timed to the edit. Answers whether their letters are certain to be right. */
+async function importSrtFile(store: ProjectStore, path: string): Promise<boolean> {
   const { opened } = store;
-  const cues = parseSrt(await ports.main.readSrt(path));
+  const { text, isCertain } = await ports.main.readSrt(path);
+  const cues = parseSrt(text);
   if (cues.length === 0) throw new Error('no caption lines in it');
   if (!opened.isClosed) addCaptionFile(store, path, cues);
+  return isCertain;
 }
 
 function findAssetByPath(assets: readonly MediaAsset[], path: string): MediaAsset | undefined {
@@ -195,7 +200,7 @@ function findAssetByPath(assets: readonly MediaAsset[], path: string): MediaAsse
 }
 
 function report(
-  { failedNames, failures, known, newest, addedCount, placedCount, hasCaptions }: Outcome,
+  { failedNames, failures, known, newest, addedCount, placedCount, hasCaptions, doubtfulNames }: Outcome,
   refusesKnown: boolean,
 ): void {
   const { feedback } = ports;
@@ -213,7 +218,14 @@ function report(
     row?.scrollIntoView({ block: 'nearest' });
     feedback.complete(row, 'fw-pop');
     const imported = `Imported ${plural(addedCount, 'file')}.`;
-    feedback.status(sentences(imported, placedText(placedCount), hasCaptions ? CAPTIONS_WAIT : '', already));
+    const doubt =
+      doubtfulNames.length > 0
+        ? `The letters of ${doubtfulNames.join(', ')} may be wrong: nothing tells in which alphabet they are written. ` +
+          'If they are, save them as UTF-8 and import them again.'
+        : '';
+    feedback.status(
+      sentences(imported, placedText(placedCount), doubt || (hasCaptions ? CAPTIONS_WAIT : ''), already),
+    );
   } else if (firstKnown && refusesKnown) {
     feedback.refuse(binRow(firstKnown.id) ?? bin, already);
   } else if (firstKnown) {

@@ -1,0 +1,81 @@
+import type { ForeignText } from '#shared/types/captions';
+
+// Text files say nothing of how they are written, and older programs wrote each language in an alphabet of its own.
+
+interface Alphabet {
+  readonly encoding: string;
+  /** Letters beyond a to z: with `share` the usual ones, which make up so much of any text, else all there are. */
+  readonly letters: string;
+  readonly share?: number;
+}
+
+/** French, German, Spanish, Portuguese, Italian, Danish, Swedish, Icelandic, Catalan. */
+const WESTERN = [
+  ...['àâæçèéêëîïôœùûüÿ', 'äöüßé', 'áéíñóúüªº', 'àáâãçéêíóôõúü', 'àèéìíòóùú', 'æøåéèô', 'åäöéü'],
+  ...['áðéíóúýþæö', 'àçèéíïòóúü'],
+];
+/** Polish, Czech, Slovak, Hungarian, Croatian. */
+const CENTRAL = [...['ąćęłńóśźż', 'áčďéěíňóřšťúůýž', 'áäčďéíĺľňóôŕšťúýž', 'áéíóöőúüű', 'čćđšž']];
+const KANA = 'のにはをたがでてとしれさあいうんなかっるもすまこらりくきだよ';
+
+const ALPHABETS: readonly Alphabet[] = [
+  ...WESTERN.map((letters) => ({ encoding: 'windows-1252', letters })),
+  ...CENTRAL.map((letters) => ({ encoding: 'windows-1250', letters })),
+  { encoding: 'windows-1254', letters: 'çğıöşüâîû' },
+  ...['windows-1251', 'koi8-u', 'ibm866'].map((encoding) => ({ encoding, letters: 'оеаинті', share: 0.38 })),
+  { encoding: 'windows-1253', letters: 'αοιετνσς', share: 0.4 },
+  { encoding: 'windows-1255', letters: 'יוהלארמ', share: 0.4 },
+  { encoding: 'windows-1256', letters: 'اليمونرت', share: 0.45 },
+  { encoding: 'shift_jis', letters: KANA, share: 0.3 },
+  { encoding: 'euc-jp', letters: KANA, share: 0.3 },
+  { encoding: 'euc-kr', letters: '이다는을에가의고하지은도니나를어아서요', share: 0.2 },
+  { encoding: 'gb18030', letters: '的一是不我了人在有你他这中大来上个们到说', share: 0.1 },
+  { encoding: 'big5', letters: '的一是不我了人在有你他這中大來上個們到說', share: 0.1 },
+];
+
+/** A foreign name or two in a text are no other alphabet. */
+const ALL = 0.98;
+const MAX_ODD = 0.1;
+const FOREIGN_LETTER = /[^\p{ASCII}\p{P}\p{S}\p{Z}\p{M}]/gu;
+const ODD_PAIR = /[A-Za-z][^\p{ASCII}\p{P}\p{S}\p{Z}]|(?!\p{ASCII})\p{Ll}(?!\p{ASCII})\p{Lu}/gu;
+
+/** Reads text that is written in whatever way; certain where only one alphabet makes words of it. */
+export function decodeForeignText(bytes: Uint8Array): ForeignText {
+  const unicode = unicodeOf(bytes);
+  if (unicode !== null) return { text: unicode, isCertain: true };
+  const texts = new Set(
+    ALPHABETS.flatMap((alphabet) => {
+      const text = decode(bytes, alphabet.encoding);
+      return text !== null && fits(text, alphabet) ? [text] : [];
+    }),
+  );
+  const [text = decode(bytes, 'windows-1252') ?? ''] = texts;
+  return { text, isCertain: texts.size === 1 };
+}
+
+function unicodeOf(bytes: Uint8Array): string | null {
+  const [first, second] = bytes;
+  if (first === 0xff && second === 0xfe) return decode(bytes, 'utf-16le');
+  if (first === 0xfe && second === 0xff) return decode(bytes, 'utf-16be');
+  return decode(bytes, 'utf-8');
+}
+
+/** Null where the bytes mean nothing in this encoding. */
+function decode(bytes: Uint8Array, encoding: string): string | null {
+  try {
+    const decoder = new TextDecoder(encoding, { fatal: true });
+    // Read in one piece, Node.js 20 takes the quotation marks and dashes of Windows for control characters.
+    return decoder.decode(bytes, { stream: true }) + decoder.decode();
+  } catch {
+    return null;
+  }
+}
+
+function fits(text: string, { letters, share }: Alphabet): boolean {
+  const foreign = text.match(FOREIGN_LETTER) ?? [];
+  const known = foreign.filter((letter) => letters.includes(letter.toLowerCase())).length;
+  if (known < (share ?? ALL) * foreign.length) return false;
+  // Words of another alphabet hold no letters from a to z, and have their capitals in front.
+  const odd = share === undefined ? [] : (text.match(ODD_PAIR) ?? []);
+  return odd.length <= MAX_ODD * foreign.length;
+}
