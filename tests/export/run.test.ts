@@ -1,6 +1,6 @@
 import { copyFile, mkdir, mkdtemp, readdir, readFile, rm, truncate, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { drawnFrameName, makeDrawnFolder, writeCaptionFrames } from '#main/export/frameFolders';
 import { parseLoudnormReport } from '#main/export/loudnorm';
@@ -239,14 +239,17 @@ describe('what runs on above many cuts shows every frame once', () => {
   });
 });
 
-test('a picture of any name is exported', async () => {
-  await mkdir(join(folder, 'my%20drawings'));
-  const path = join(folder, "my%20drawings/red%03d 'dress'.png");
-  await copyFile(await clip('png', { firstFrame: 500 }), path);
-  const { result } = await run(await withPhoto(path), 'talk.mp4');
-  expect(result.status).toBe('done');
-  expect((await frameNumbers(result.outputPath)).slice(60)).toEqual(Array(30).fill(500));
-});
+test.each(["my%20drawings/red%03d 'dress'.png", '%03d\nof spring/red.png'])(
+  '%j is exported',
+  async (name) => {
+    const path = join(folder, name);
+    await mkdir(dirname(path));
+    await copyFile(await clip('png', { firstFrame: 500 }), path);
+    const { result } = await run(await withPhoto(path), 'talk.mp4');
+    expect(result.status).toBe('done');
+    expect((await frameNumbers(result.outputPath)).slice(60)).toEqual(Array(30).fill(500));
+  },
+);
 
 test('a damaged or missing file is named before anything is written', async () => {
   const path = join(folder, 'half.png');

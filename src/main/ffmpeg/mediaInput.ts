@@ -8,5 +8,5 @@ export function mediaInput(path: string): string[] {
 }
 
 function looksNumbered(path: string): boolean {
-  return /%\d*d.*\.(png|jpe?g|webp|bmp|tiff?|tga|exr|dpx)$/i.test(path);
+  return /%\d*d.*\.(png|jpe?g|webp|bmp|tiff?|tga|exr|dpx)$/is.test(path);
 }

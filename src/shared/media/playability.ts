@@ -28,7 +28,7 @@ export type CopyPlan =
   | { mode: 'still' }
   | { mode: 'audio' }
   /** The streams as they are, unless the sound has gaps to fill, in a container in which every moment is found. */
-  | { mode: 'remux'; soundCopy: boolean; extension: '.mp4' | '.mkv' }
+  | { mode: 'remux'; soundCopy: boolean; extension: '.mp4' | '.mkv' | '.mov' }
   | {
       mode: 'av';
       /** The picture is taken over as it is. */
@@ -47,6 +47,8 @@ const ESTIMATED = ['mpegts', 'mpeg', 'flv'];
 const REMUX_FROM = [...ESTIMATED, 'mp3', 'aac', 'ogg', 'mov', 'matroska'];
 /** What goes into an MP4 file. Matroska takes all, but keeps times only to the millisecond, which is heard at cuts. */
 const MP4_CODECS = ['h264', 'hevc', 'av1', 'aac', 'mp3', 'mp2', 'ac3', 'eac3'];
+/** Their margin is noted in the container, and only some keep it. */
+const MOV_CODECS = ['vp6f', 'vp6a'];
 const H264_PIX = ['yuv420p', 'yuvj420p'];
 /** The pixel formats that are read of each codec. HEVC depends on the machine: the player tries it first. */
 const VIDEO_OK: Readonly<Record<string, readonly string[] | 'any'>> = {
@@ -130,7 +132,8 @@ export function remuxPlan({ video, audio, fault }: MediaFacts): CopyPlan & { mod
   const codecs = [video?.codec, audio?.codec].filter((codec) => codec !== undefined);
   const soundCopy = fault !== 'gaps in its sound';
   const isForMp4 = soundCopy && codecs.every((codec) => MP4_CODECS.includes(codec));
-  return { mode: 'remux', soundCopy, extension: isForMp4 ? '.mp4' : '.mkv' };
+  const isForMov = MOV_CODECS.includes(video?.codec ?? '');
+  return { mode: 'remux', soundCopy, extension: isForMp4 ? '.mp4' : isForMov ? '.mov' : '.mkv' };
 }
 
 /** Whether FFmpeg, too, may begin to read such a file at the wrong moment. */
