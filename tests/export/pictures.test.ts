@@ -62,6 +62,21 @@ async function picture(name: string, source: string): Promise<string> {
   return path;
 }
 
+test('a film is shown without the margin that its file has around the pictures', async () => {
+  const path = join(folder, 'margin.mp4');
+  const cut = ['-bsf:v', 'h264_metadata=crop_left=4:crop_right=4'];
+  await runFfmpeg([
+    '-f',
+    'lavfi',
+    '-i',
+    'color=white:s=64x64:r=30:d=0.1,fillborders=4:4:0:0:fixed',
+    ...cut,
+    path,
+  ]);
+  const project = edit(56, 64, { path, durationSec: 0.1 }, [{ sourceOutSec: 0.1 }]);
+  expect(Math.min(...(await pixels(project)))).toBeGreaterThan(250);
+});
+
 describe('80 white clips on red, with gaps between some', () => {
   let white: string;
   beforeAll(async () => {

@@ -31,9 +31,13 @@ export function readableSec(sec: number, clock?: FileClock): number {
  */
 const NO_OFFSET_SEC = 0.000001;
 
+/** Old films have a margin around their pictures, of which FFmpeg would leave a few pixels where that is quicker. */
+const WITHOUT_MARGIN = ['-flags:v', 'unaligned'];
+
 /** The arguments that open a movie or a sound at a readable second. */
 export function movieInput(path: string, fromSec = 0, clock?: FileClock): string[] {
   return [
+    ...WITHOUT_MARGIN,
     // It counts from where the clock begins, players never from before 0.
     ...['-itsoffset', (clock?.startSec || NO_OFFSET_SEC).toFixed(6)],
     // From its start on nothing is sought: in some files FFmpeg would land behind it.

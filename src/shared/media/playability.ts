@@ -79,6 +79,8 @@ const NAMES: Readonly<Record<string, string>> = {
   dts: 'DTS',
   alac: 'Apple Lossless',
   wmav2: 'WMA',
+  theora: 'Theora',
+  vp6f: 'VP6',
   targa: 'TGA',
   jpeg2000: 'JPEG 2000',
 };
