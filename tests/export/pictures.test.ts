@@ -1,8 +1,9 @@
-import { mkdir, mkdtemp, rm } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { readyPlan } from '#main/export/readyPlan';
+import { probeMedia } from '#main/media/probe';
 import { type PlacedRect, placeSource } from '#shared/compose/placeSource';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import { eventTransform, opacityAtOffset } from '#shared/lines/placementLines';
@@ -61,6 +62,23 @@ async function picture(name: string, source: string): Promise<string> {
   await runFfmpeg(['-y', '-f', 'lavfi', '-i', source, '-frames:v', '1', path]);
   return path;
 }
+
+test('a photo stands upright though other notes of its camera are damaged', async () => {
+  const path = await picture('upright.jpg', 'color=blue:s=64x32,drawbox=w=32:color=red:t=fill');
+  const file = await readFile(path);
+  // The maker's name would lie far behind the end; the turn is a quarter clockwise.
+  const notes =
+    '4d4d002a00000008' + '0002' + '010f0002000000ff0000ffff' + '011200030000000100060000' + '00000000';
+  const exif = Buffer.from(`ffe1002e457869660000${notes}`, 'hex');
+  await writeFile(path, Buffer.concat([file.subarray(0, 2), exif, file.subarray(2)]));
+  const { width, height } = await probeMedia(path);
+  expect([width, height]).toEqual([32, 64]);
+  const shown = await pixels(edit(32, 64, { path, ...STILL }, [{ sourceOutSec: 1 / 30 }]));
+  expect([...shown.subarray(0, 3), ...shown.subarray(-3)].map((value) => value > 128)).toEqual([
+    ...[true, false, false],
+    ...[false, false, true],
+  ]);
+});
 
 test('a film is shown without the margin that its file has around the pictures', async () => {
   const path = join(folder, 'margin.mp4');

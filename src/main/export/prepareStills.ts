@@ -12,6 +12,7 @@ import { hasWritten } from '../ffmpeg/hasWritten';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { readTurn } from '../media/photoTurn';
 import { pictureStream } from '../media/streams';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
@@ -27,6 +28,14 @@ const EXACT = 'flags=bicubic+accurate_rnd+full_chroma_int';
 /** A layer whose file is a single picture. */
 type StillLayer = Still | MovingTitle;
 type Copy = Pick<StillLayer, 'path' | 'srcW' | 'srcH' | 'key'>;
+
+/** What makes the copy of a picture look like the picture in the window. */
+interface CopySteps {
+  readonly turn: readonly string[];
+  /** Null when it has the colours of an ordinary screen. */
+  readonly colors: string | null;
+  readonly isSolid: boolean;
+}
 
 /** FFmpeg converts the colours of other formats roughly where it has to be quick. */
 const RGB_FORMAT = /^(rgb|bgr|gbr|argb|abgr)/;
@@ -56,10 +65,11 @@ export async function prepareStills(
       const { format, streams = [] } = await runFfprobe(layer.path);
       const pixFmt = pictureStream(streams)?.pix_fmt ?? '';
       const isRgb = RGB_FORMAT.test(pixFmt);
-      const isExact = isRgb && !colors && REPEATABLE.test(format?.format_name ?? '');
+      const turn = await readTurn(layer.path);
+      const isExact = isRgb && !colors && turn.length === 0 && REPEATABLE.test(format?.format_name ?? '');
       const wanted = betterCopy(layer, plan, join(folder, `still-${index}.pam`), isExact);
       const isSolid = !layer.key && !hasAlpha(pixFmt);
-      const copy = await decodeOnce(layer, wanted, colors, isSolid, signal);
+      const copy = await decodeOnce(layer, wanted, { turn, colors, isSolid }, signal);
       found.set(stillOf(layer), { ...copy, isSolid });
     }),
   );
@@ -91,8 +101,7 @@ function betterCopy(layer: StillLayer, plan: ReadyPlan, path: string, isExact: b
 async function decodeOnce(
   layer: StillLayer,
   copy: Copy | null,
-  colors: string | null,
-  isSolid: boolean,
+  steps: CopySteps,
   signal: AbortSignal,
 ): Promise<Copy | null> {
   const { path } = layer;
@@ -100,11 +109,11 @@ async function decodeOnce(
   const onePixel = ['-frames:v', '1', '-vf', 'scale=1:1', '-f', 'rawvideo', 'pipe:1'];
   const toCopy = copy
     ? [
-        ...['-frames:v', '1', '-vf', copyFilters(layer, copy, colors ?? TO_RGB, isSolid).join(',')],
+        ...['-frames:v', '1', '-vf', copyFilters(layer, copy, steps).join(',')],
         ...['-update', '1', copy.path],
       ]
     : [];
-  const args = ['-v', 'error', ...mediaInput(path), ...onePixel, ...toCopy];
+  const args = ['-v', 'error', '-noautorotate', ...mediaInput(path), ...onePixel, ...toCopy];
   const end = await runProgram(getFfmpegPath(), args, {
     urgency: 'soon',
     ...(copy && { folder: dirname(copy.path) }),
@@ -114,7 +123,7 @@ async function decodeOnce(
     },
   });
   // A file may describe colours that can't be.
-  if (!hasFrame && colors) return await decodeOnce(layer, copy, null, isSolid, signal);
+  if (!hasFrame && steps.colors) return await decodeOnce(layer, copy, { ...steps, colors: null }, signal);
   if (!hasFrame) throw new Error(`${fileNameOf(path)} is damaged: ${lastLine(end.errorText)}`);
   if (!copy || hasWritten(end)) return copy;
   // The disk may be full: the picture itself serves as well.
@@ -123,10 +132,13 @@ async function decodeOnce(
 }
 
 /** A key needs all of the picture's pixels. */
-function copyFilters(layer: StillLayer, { srcW, srcH }: Copy, colors: string, isSolid: boolean): string[] {
+function copyFilters(layer: StillLayer, { srcW, srcH }: Copy, steps: CopySteps): string[] {
+  const { turn, isSolid } = steps;
+  const colors = steps.colors ?? TO_RGB;
   const size = `scale=${srcW}:${srcH}:${EXACT}`;
-  if (isSolid) return [size, colors];
+  if (isSolid) return [...turn, size, colors];
   return [
+    ...turn,
     colors,
     ...keySteps(layer.key, 0).filters,
     ...withoutSeeThrough('gbrap16le', [size]),

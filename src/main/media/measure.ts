@@ -80,16 +80,6 @@ export async function readKeyFrameGap(
   return Number.isFinite(keySec) ? gapSec : Number.POSITIVE_INFINITY;
 }
 
-/** The degrees by which a photo is turned for showing. */
-export async function readPhotoTurn(path: string): Promise<number> {
-  const entries = ['-show_entries', 'frame_side_data=rotation', '-read_intervals', '%+#1'];
-  let turn = 0;
-  await readLines([...entries, '-of', 'csv=p=0', ...mediaInput(path)], (line) => {
-    turn ||= Number.parseFloat(line) || 0;
-  });
-  return turn;
-}
-
 /** Answers what FFprobe complained of. */
 export async function readLines(args: readonly string[], take: (line: string) => void): Promise<string> {
   const lines = new LineReader(take);

@@ -3,7 +3,7 @@ import type { MediaProbe } from '#shared/types/media';
 import { type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
 import { readHead } from './fileHead';
 import { readLength } from './length';
-import { readPhotoTurn } from './measure';
+import { isOnItsSide, readTurn } from './photoTurn';
 import { displaySize, isStill, parseFrameRate, pictureStream, soundStream } from './streams';
 
 const DEFAULT_IMAGE_DURATION_SEC = 5;
@@ -43,9 +43,7 @@ async function isText(path: string): Promise<boolean> {
   return head !== null && head.length > 0 && !head.includes(0);
 }
 
-/** Cameras store a photo as the sensor saw it and note how it is turned, which players and FFmpeg follow. */
 async function photoSize(path: string, picture: FfprobeStream | undefined) {
-  const { width = null, height = null, codec_name } = picture ?? {};
-  const isOnItsSide = codec_name === 'mjpeg' && (await readPhotoTurn(path)) % 180 !== 0;
-  return isOnItsSide ? { width: height, height: width } : { width, height };
+  const { width = null, height = null } = picture ?? {};
+  return isOnItsSide(await readTurn(path)) ? { width: height, height: width } : { width, height };
 }

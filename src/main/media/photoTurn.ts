@@ -1,0 +1,71 @@
+import { askedOnce } from '../ffmpeg/askedOnce';
+import { readHead } from './fileHead';
+
+/** What describes a photo stands before its pixels. */
+const HEAD_BYTES = 256 * 1024;
+const ORIENTATION = 0x0112;
+const SHORT = 3;
+
+/** FFmpeg's filters that turn a photo for showing, by the number that cameras note. */
+const TURNS: readonly (readonly string[])[] = [
+  [],
+  ['hflip'],
+  ['hflip', 'vflip'],
+  ['vflip'],
+  ['transpose=cclock_flip'],
+  ['transpose=clock'],
+  ['transpose=clock_flip'],
+  ['transpose=cclock'],
+];
+
+/**
+ * How a JPEG or PNG file is turned for showing. Cameras store a photo as the sensor saw it and note its turn among much
+ * else. The window's browser reads the turn alone, and so does this: FFmpeg gives up on it when anything else is damaged.
+ */
+export const readTurn = askedOnce(async (path): Promise<readonly string[]> => {
+  const notes = findNotes(await readHead(path, HEAD_BYTES));
+  return TURNS[notes ? orientationIn(notes) - 1 : 0] ?? [];
+});
+
+export function isOnItsSide(turn: readonly string[]): boolean {
+  return turn.some((filter) => filter.startsWith('transpose'));
+}
+
+/** The camera's notes, in the form of a TIFF file. */
+function findNotes(head: Buffer): Buffer | null {
+  if (head.toString('latin1', 1, 4) === 'PNG') return pngNotes(head);
+  const mark = 'Exif\0\0';
+  for (let at = 2; at + 10 <= head.length && head[at] === 0xff && head[at + 1] !== 0xda; ) {
+    const end = at + 2 + head.readUInt16BE(at + 2);
+    if (head[at + 1] === 0xe1 && head.toString('latin1', at + 4, at + 10) === mark) {
+      return head.subarray(at + 10, end);
+    }
+    at = end;
+  }
+  return null;
+}
+
+function pngNotes(head: Buffer): Buffer | null {
+  for (let at = 8; at + 8 <= head.length; at += 12 + head.readUInt32BE(at)) {
+    const name = head.toString('latin1', at + 4, at + 8);
+    if (name === 'IDAT') return null;
+    if (name === 'eXIf') return head.subarray(at + 8, at + 8 + head.readUInt32BE(at));
+  }
+  return null;
+}
+
+/** 1 for a photo that is stored as it is shown. */
+function orientationIn(notes: Buffer): number {
+  const order = notes.toString('latin1', 0, 4);
+  if (notes.length < 10 || (order !== 'MM\0*' && order !== 'II*\0')) return 1;
+  const isBigEndian = order === 'MM\0*';
+  const short = (at: number) => (isBigEndian ? notes.readUInt16BE(at) : notes.readUInt16LE(at));
+  const long = (at: number) => (isBigEndian ? notes.readUInt32BE(at) : notes.readUInt32LE(at));
+  const first = long(4);
+  if (first + 2 > notes.length) return 1;
+  for (let left = short(first), at = first + 2; left > 0 && at + 12 <= notes.length; left--, at += 12) {
+    if (short(at) !== ORIENTATION) continue;
+    return short(at + 2) === SHORT && long(at + 4) === 1 ? short(at + 8) : 1;
+  }
+  return 1;
+}
