@@ -88,6 +88,29 @@ test('clips can be pasted into another project, which gets their files', async (
   expect(edit.store.project.assets.map(({ path }) => path)).toEqual(['/media/movie 4']);
 });
 
+test('a file or a light that the other project has already is not added again, and has its captions', async () => {
+  const edit = newEditor();
+  const spoken = { captions: [{ startSec: 1, endSec: 2, text: 'Hello' }] };
+  edit.insert('movie', 4);
+  edit.insert('highlight', 4, 0, 'v2');
+  Object.assign(edit.store.project.assets[0] as MediaAsset, spoken);
+  edit.store.selectAll();
+  copySelection(edit.store);
+  const other = createEmptyProject('Other', 'portrait_1080p');
+  other.assets = edit.store.project.assets.map(({ captions: _, ...asset }) => ({
+    ...asset,
+    id: `own ${asset.id}`,
+  }));
+  edit.store.loadProject(other, null);
+  await pasteClipboard(edit.store);
+  const { assets, clips } = edit.store.project;
+  expect(assets.map(({ id }) => id)).toEqual(['own movie 4', 'own highlight 4']);
+  expect([assets[0]?.captions, new Set(clips.map(({ assetId }) => assetId)).size]).toEqual([
+    spoken.captions,
+    2,
+  ]);
+});
+
 function insertPage(edit: Editor): void {
   const page: MediaAsset = anAsset({
     id: 'page',

@@ -2,13 +2,14 @@ import { parseSrt } from '#shared/captions/srt';
 import { noFile, TEXT_IS_NO_MEDIA } from '#shared/media/importFaults';
 import { NO_FFMPEG } from '#shared/media/noFfmpeg';
 import { partialFileNote } from '#shared/media/partialFile';
-import { fileNameOf, pathKey } from '#shared/paths';
+import { fileNameOf } from '#shared/paths';
 import type { MediaProbe } from '#shared/types/media';
 import type { MediaAsset } from '#shared/types/project';
 import { plural, sentences } from '#shared/words';
 import { uiEl } from '../faywick/uiRegistry';
 import { binRow, lastBinRow } from '../parts/mediaRows';
 import { followFiles } from '../state/fileChanges';
+import { assetAt } from '../state/knownMedia';
 import { logError } from '../state/log';
 import { oneStep, type StepRunner } from '../state/oneStep';
 import { addCaptionFile } from '../state/ops/captionFiles';
@@ -111,7 +112,7 @@ function probeAhead(store: ProjectStore, paths: readonly string[]): ProbeFile {
     const probe = ask(path);
     const at = paths.indexOf(path);
     for (const next of paths.slice(at + 1, at + FILES_AT_ONCE)) {
-      if (!isCaptionFile(next) && !findAssetByPath(store.project.assets, next)) void ask(next);
+      if (!isCaptionFile(next) && !assetAt(store.project.assets, next)) void ask(next);
     }
     return probe;
   };
@@ -160,13 +161,13 @@ export async function importMediaFile(
   inStep = oneStep(store),
 ): Promise<{ readonly asset: MediaAsset; readonly isKnown: boolean } | null> {
   const { opened } = store;
-  const there = findAssetByPath(store.project.assets, path);
+  const there = assetAt(store.project.assets, path);
   // Perhaps it was written anew, and is brought again for that.
   if (there) await followFiles(store, [there]);
   const probe = there ? null : await probeFile(path);
   if (opened.isClosed) return null;
   // Asked again: another import may have brought it meanwhile.
-  const known = findAssetByPath(store.project.assets, path);
+  const known = assetAt(store.project.assets, path);
   if (known) return { asset: known, isKnown: true };
   if (!probe) return null;
   const asset = inStep((newUndoStep) => store.addAssetFromProbe(probe, newUndoStep));
@@ -191,12 +192,6 @@ async function importSrtFile(store: ProjectStore, path: string): Promise<boolean
   if (cues.length === 0) throw new Error('no caption lines in it');
   if (!opened.isClosed) addCaptionFile(store, path, cues);
   return isCertain;
-}
-
-function findAssetByPath(assets: readonly MediaAsset[], path: string): MediaAsset | undefined {
-  const keyOf = (one: string) => pathKey(one, ports.main.platform);
-  const key = keyOf(path);
-  return assets.find((asset) => keyOf(asset.path) === key);
 }
 
 function report(

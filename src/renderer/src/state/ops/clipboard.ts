@@ -62,6 +62,7 @@ export function pasteClips(
 ): string[] {
   const known = new Set(project.assets.map(({ id }) => id));
   project.assets.push(...[...assets.values()].filter(({ id }) => !known.has(id)));
+  for (const copied of content.assets) bringCaptions(copied, assets.get(copied.id));
 
   const firstSec = startOf(content);
   const trackFor = targetTracks(project, content);
@@ -86,6 +87,17 @@ export function pasteClips(
   makeRoomForPartners(project, pasted, partnersAmong(project, pasted, 'video'));
   layClips(project, pasted);
   return pasted.map(({ id }) => id);
+}
+
+/** The same file may have its captions in the project that it was copied from, and none here. */
+function bringCaptions(copied: MediaAsset, own: MediaAsset | undefined): void {
+  if (!own || own.id === copied.id || own.captions || !copied.captions) return;
+  const { captions, captionsLanguage, fillers } = copyOf(copied);
+  Object.assign(own, {
+    captions,
+    ...(captionsLanguage && { captionsLanguage }),
+    ...(fillers && { fillers }),
+  });
 }
 
 /** The track of the same id, or one new track in place of each that is locked or missing. */

@@ -9,6 +9,7 @@ import type { Canvas, MediaAsset } from '#shared/types/project';
 import { plural } from '#shared/words';
 import { copyOf } from '../copyOf';
 import { keyText } from '../keyText';
+import { sameMedium } from '../knownMedia';
 import { logError } from '../log';
 import { writeMadePicture } from '../madePictures';
 import { ports } from '../ports';
@@ -62,7 +63,7 @@ export async function pasteClipboard(store: ProjectStore): Promise<void> {
   const assets = new Map(
     content.assets.map((asset) => [
       asset.id,
-      remade.get(asset.id) ?? store.getAsset(asset.id) ?? copyOf(asset),
+      remade.get(asset.id) ?? sameMedium(store.project.assets, asset) ?? copyOf(asset),
     ]),
   );
   const coveredBy = noteClips(store.project);
