@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { defaultHighlight } from '#shared/types/highlight';
 import type { Guide } from '#shared/types/project';
+import { defaultShape } from '#shared/types/shape';
 import { commitClipEdit, previewClipEdit } from '#window/state/ops/clipEdits';
 import { boxEdgeAt, resizedBox } from '#window/state/ops/drawnBox';
 import { drawnEdit } from '#window/state/ops/drawnOps';
@@ -58,10 +60,13 @@ test('a box is taken by its edges and grows on both sides', () => {
   const edges = [0, 2, 4, 6, 8, 10].map((at) => boxEdgeAt(box, points[at] ?? 0, points[at + 1] ?? 0, 7));
   expect(edges).toEqual(['l', 'r', 't', 'br', '', '']);
 
-  const from = { boxW: 200, boxH: 100 };
-  expect(resizedBox(from, 'r', 10, 0, 1)).toEqual({ boxW: 220, boxH: 100 });
-  expect(resizedBox(from, 'tl', 10, 10, 2)).toEqual({ boxW: 190, boxH: 90 });
-  expect(resizedBox(from, 'b', 0, -500, 1)).toEqual({ boxW: 200, boxH: 20 });
+  const light = { kind: 'highlight', doc: { ...defaultHighlight(), boxW: 200, boxH: 100 } } as const;
+  expect(resizedBox(light, 'r', 10, 0, 1)).toEqual({ boxW: 220, boxH: 100 });
+  expect(resizedBox(light, 'tl', 10, 10, 2)).toEqual({ boxW: 190, boxH: 90 });
+  expect(resizedBox(light, 'b', 0, -500, 1)).toEqual({ boxW: 200, boxH: 20 });
+  const line = { kind: 'shape', doc: { ...defaultShape(), boxW: 6000, boxH: 6 } } as const;
+  expect(resizedBox(line, 'r', 10, 0, 1)).toEqual({ boxW: 6020, boxH: 6 });
+  expect(resizedBox(line, 'b', 0, 2, 1)).toEqual({ boxW: 6000, boxH: 10 });
 });
 
 test.each([

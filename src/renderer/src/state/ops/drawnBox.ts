@@ -2,25 +2,29 @@
 
 import { clampTo } from '#shared/amounts';
 import type { Box } from '#shared/compose/screenBox';
-import type { DrawnDocs, DrawnKind } from '#shared/types/drawn';
-import type { AmountLimit } from '#shared/types/grade';
+import { DRAWN_RULES } from '#shared/drawn/drawnKinds';
+import type { Drawn, DrawnDocs, DrawnKind } from '#shared/types/drawn';
 
 export type DrawnBox = Pick<DrawnDocs[DrawnKind], 'boxW' | 'boxH'>;
-
-/** How small and how large a hand can make a box, whatever the limits of its rulers are. */
-const SIDE_LIMIT: AmountLimit = { min: 20, max: 4000, step: 2 };
 
 /** Which edge or corner of a box, a corner with its upright side first; none when empty. */
 export type BoxEdge = `${'' | 't' | 'b'}${'' | 'l' | 'r'}`;
 
 /** The box after one of its edges went this far, in canvas pixels: it grows on both sides of its middle. */
-export function resizedBox(from: DrawnBox, edge: BoxEdge, dx: number, dy: number, scale: number): DrawnBox {
-  const growth = (travel: number, less: string, more: string) =>
-    ((Number(edge.includes(more)) - Number(edge.includes(less))) * 2 * travel) / Math.max(1e-6, scale);
-  return {
-    boxW: clampTo(SIDE_LIMIT, from.boxW + growth(dx, 'l', 'r')),
-    boxH: clampTo(SIDE_LIMIT, from.boxH + growth(dy, 't', 'b')),
+export function resizedBox(
+  { kind, doc }: Drawn,
+  edge: BoxEdge,
+  dx: number,
+  dy: number,
+  scale: number,
+): DrawnBox {
+  const resized = (side: keyof DrawnBox, travel: number, less: string, more: string) => {
+    const direction = Number(edge.includes(more)) - Number(edge.includes(less));
+    const limit = DRAWN_RULES[kind].limits[side];
+    if (direction === 0 || !limit) return doc[side];
+    return clampTo(limit, doc[side] + (direction * 2 * travel) / Math.max(1e-6, scale));
   };
+  return { boxW: resized('boxW', dx, 'l', 'r'), boxH: resized('boxH', dy, 't', 'b') };
 }
 
 /** The edge that is no further than `grabPx` from a point. */

@@ -72,7 +72,7 @@ function resizeTool(
   const boxAt = (x: number, y: number) => {
     const dx = (x - press.x) / view.displayScale;
     const dy = (y - press.y) / view.displayScale;
-    return drawnEdit(drawn.kind, resizedBox(drawn.doc, edge, dx, dy, scale));
+    return drawnEdit(drawn.kind, resizedBox(drawn, edge, dx, dy, scale));
   };
   return {
     edits: true,
