@@ -4,6 +4,7 @@ import { cutPoints, nextCutAfter, prevCutBefore } from '#window/state/ops/cutPoi
 import { deleteTimeRange } from '#window/state/ops/rangeDelete';
 import { aClip, aProject } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
+import { outOfStep } from '../support/faults';
 
 const layouts = (edit: Editor) => ['v1', 'a1', 'a2'].map((id) => edit.layout(id));
 
@@ -57,6 +58,22 @@ test('cutting back removes what lies between the last cut and the playhead, on t
   edit.playhead(4);
   cutBackAction(edit.store, edit.timeline, edit.clock, 'all');
   expect(layouts(edit)).toEqual(['0-2 2-5', '0-2 2-5', '0-2 2-28']);
+});
+
+test('cutting back takes a film that was laid over the talk along with its sound', () => {
+  const edit = newEditor();
+  edit.insert('movie', 20, 0);
+  edit.insert('movie', 3, 8, 'v1');
+  edit.select(edit.store.clipsOnTrack('v1')[0]?.id ?? '');
+  edit.playhead(3);
+  edit.cut();
+  edit.playhead(10);
+  edit.select(edit.store.clipsOnTrack('a1')[1]?.id ?? '');
+  expect(layouts(edit)).toEqual(['0-3 3-8 8-11 11-20', '0-3 3-11 11-20', '8-11']);
+  edit.said();
+  cutBackAction(edit.store, edit.timeline, edit.clock, 'selected');
+  expect(layouts(edit)).toEqual(['0-3 3-8 8-9 9-18', '0-3 3-8 8-9 9-18', '8-9']);
+  expect(outOfStep(edit.store.project)).toBeNull();
 });
 
 test('cutting back says why it can not', () => {

@@ -6,6 +6,7 @@ import { clipEndSec } from '#shared/speed/clipTime';
 import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
 import type { ProjectStore } from '../projectStore';
 import { cutFinder } from './cutPoints';
+import { linkGroups } from './linked';
 import { keepingRuns } from './stillPieces';
 import { changeRanges, changeTime } from './time/changeTime';
 import { editTime } from './time/editTime';
@@ -33,10 +34,11 @@ export function deleteTimeRange(
   trackIds: ReadonlySet<string> | null = null,
 ): Retimed<RangeDeleteResult> {
   const open = openTrackIds(project);
-  const tracks = trackIds ? new Set([...open].filter((id) => trackIds.has(id))) : open;
-  const cutAt = cutFinder(project, tracks);
+  const asked = trackIds ? new Set([...open].filter((id) => trackIds.has(id))) : open;
+  const cutAt = cutFinder(project, asked);
   const startSec = cutAt(Math.min(fromSec, toSec));
   const endSec = cutAt(Math.max(fromSec, toSec));
+  const tracks = trackIds ? withPartnerTracks(project, { startSec, endSec }, asked, open) : open;
   const widthSec = endSec - startSec;
   const isHeld = project.clips.some(
     (clip) => tracks.has(clip.trackId) && clipEndSec(clip) > startSec + TIME_EPS,
@@ -51,6 +53,29 @@ export function deleteTimeRange(
   const isShifted = (clip: Clip) => tracks.has(clip.trackId) && clip.timelineStartSec >= startSec - TIME_EPS;
   const shifted = time.stretches.length > 0 ? project.clips.filter(isShifted).length : 0;
   return { result: { removed: inside.size, shifted, widthSec, gapStays: time.gapStays }, time };
+}
+
+/** Whatever loses time in the range loses it on the tracks of its linked partners, too. */
+function withPartnerTracks(
+  project: Project,
+  { startSec, endSec }: TimeRange,
+  trackIds: ReadonlySet<string>,
+  open: ReadonlySet<string>,
+): Set<string> {
+  const groups = linkGroups(project);
+  const found = new Set(trackIds);
+  const isInRange = (clip: Clip) =>
+    clip.timelineStartSec < endSec - TIME_EPS && clipEndSec(clip) > startSec + TIME_EPS;
+  // A set goes through what is added meanwhile.
+  for (const trackId of found) {
+    for (const clip of project.clips) {
+      if (clip.trackId !== trackId || clip.linkGroupId === null || !isInRange(clip)) continue;
+      for (const partner of groups.get(clip.linkGroupId) ?? []) {
+        if (open.has(partner.trackId) && isInRange(partner)) found.add(partner.trackId);
+      }
+    }
+  }
+  return found;
 }
 
 /** What follows on these tracks takes its partners on others along. */
