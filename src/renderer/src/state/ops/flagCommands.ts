@@ -89,7 +89,9 @@ export function deleteFlagged(store: ProjectStore, timeline: EditedTimeline, clo
   timeline.flashAt(area.startSec);
   feedback.complete(null, null, 'settle');
   const pieces = plural(result.removed, 'piece');
-  feedback.status(`Deleted ${result.widthSec.toFixed(2)} s (${pieces}) and closed the gap.`);
+  // What was flagged: the cuts that it was taken out between may lie a part of a frame away.
+  const width = (area.endSec - area.startSec).toFixed(2);
+  feedback.status(`Deleted ${width} s (${pieces}) and closed the gap.`);
 }
 
 /** Also pauses, and without a flagged area simply plays. */
