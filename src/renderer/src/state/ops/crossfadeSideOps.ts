@@ -1,7 +1,13 @@
 import { findClip, findClips } from '#shared/project/clips';
 import { snapToFrame } from '#shared/project/time';
 import { clipDurationSec } from '#shared/speed/clipTime';
-import { crossfadeSides, endTransition, joinSec, touchingBefore } from '#shared/transitions/transitions';
+import {
+  clampTransitionSec,
+  crossfadeSides,
+  endTransition,
+  joinSec,
+  touchingBefore,
+} from '#shared/transitions/transitions';
 import {
   type Clip,
   MAX_TRANSITION_SEC,
@@ -37,7 +43,8 @@ export interface SideLimit {
 }
 
 export function crossfadeOf({ before, after }: CrossfadeSides): Transition {
-  const durationSec = before + after;
+  // The sum of two sides may be a hair shorter than the shortest fade.
+  const durationSec = clampTransitionSec(before + after);
   const lead = before / durationSec;
   const even = Math.abs(lead - 0.5) <= 1e-6;
   return { kind: 'crossfade', durationSec, ...(even ? {} : { lead }) };
