@@ -1,5 +1,6 @@
 // What follows from a change of the view or of the edit: views only draw it.
 
+import { storedCaptions } from '#shared/captions/storedCaptions';
 import { canHearRemoved } from '#shared/denoise/denoiseFilters';
 import { liveDenoise } from '#shared/denoise/liveDenoise';
 import { activeKey } from '#shared/key/activeKey';
@@ -54,7 +55,7 @@ function isThere(index: ClipIndex, picked: Picked): boolean {
     case 'tintEvent':
       return index.project.tint?.events.some(isIt) ?? false;
     case 'caption':
-      return index.project.assets.some(({ captions }) => captions?.includes(picked.line));
+      return storedCaptions(index.project).some((captions) => captions.includes(picked.line));
   }
 }
 

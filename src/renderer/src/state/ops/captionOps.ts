@@ -1,5 +1,6 @@
 // Captions are edited where they are stored: in the media files, in source seconds, or in the edit itself.
 
+import { storedCaptions } from '#shared/captions/storedCaptions';
 import { timelineCaptionRefs } from '#shared/captions/timelineCaptions';
 import { ClipIndex } from '#shared/project/clipIndex';
 import { frameSec } from '#shared/project/time';
@@ -62,10 +63,6 @@ function deleteCaption(project: Project, source: CaptionCue): boolean {
     return true;
   }
   return false;
-}
-
-function storedCaptions({ assets, captions = [] }: Project): CaptionCue[][] {
-  return [captions, ...assets.flatMap((asset) => (asset.captions ? [asset.captions] : []))];
 }
 
 export interface PlacedCaptions {
