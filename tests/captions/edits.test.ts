@@ -129,6 +129,7 @@ test('Delete takes the caption that was picked, until a clip is selected', () =>
 
 const speech: CaptionsResult = {
   status: 'done',
+  language: 'de',
   cues: [cue(0, 1, 'Hello')],
   fillers: [
     { ...cue(1, 2, 'uh'), kind: 'heard' },
@@ -148,6 +149,7 @@ test('making captions tells how far it is, and stores them as one step', async (
     'Captions for song 20: 1 line, 2 fillers (1 heard, 1 likely) (Small model).',
   ]);
   expect(stored()).toEqual(['Hello 0-1']);
+  expect(song().captionsLanguage).toBe('de');
   edit.undo();
   expect(stored()).toHaveLength(3);
 });
@@ -155,7 +157,7 @@ test('making captions tells how far it is, and stores them as one step', async (
 test.each<[string, () => void, string]>([
   [
     'a silent file',
-    () => answer({ status: 'done', cues: [], fillers: [] }),
+    () => answer({ status: 'done', language: 'en', cues: [], fillers: [] }),
     'Captions for song 20: no speech was heard.',
   ],
   [

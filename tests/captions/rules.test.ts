@@ -1,17 +1,15 @@
 import { describe, expect, test } from 'vitest';
 import { ensureSrtSuffix, ensureTxtSuffix, srtNameFor } from '#shared/captions/fileNames';
-import { heardFillers, isFillerWord, stripFillerCues, stripFillers } from '#shared/captions/fillerWords';
+import { heardFillers, isFillerWord, stripFillers } from '#shared/captions/fillerWords';
 import { withoutMarkup } from '#shared/captions/markup';
 import { captionsToPlainText } from '#shared/captions/plainText';
+import { spokenCaptions } from '#shared/captions/spokenCaptions';
 import { captionAt, captionsInTurn } from '#shared/captions/timelineCaptions';
-import {
-  frameLevelsDb,
-  gapFillers,
-  marksOnVoice,
-  mergeFillers,
-  voiceThresholdDb,
-} from '#shared/captions/voiceGaps';
-import { mayHoldFillers, parseWhisperJson, parseWhisperWords } from '#shared/captions/whisperJson';
+import { gapFillers, mergeFillers } from '#shared/captions/voiceGaps';
+import { frameLevelsDb, voiceRuns, voiceThresholdDb } from '#shared/captions/voiceRuns';
+import { parseWhisper, type SpokenLine } from '#shared/captions/whisperJson';
+import { wordsOnVoice } from '#shared/captions/wordTimes';
+import { SpanList } from '#shared/project/spanList';
 import type { CaptionCue } from '#shared/types/captions';
 
 const cue = (startSec: number, endSec: number, text: string): CaptionCue => ({ startSec, endSec, text });
@@ -32,10 +30,6 @@ test.each([
   ['well uh? sure', 'well? Sure'],
   ['I made $5M um... yes', 'I made $5M yes'],
 ])('"%s" is shown as "%s"', (heard, shown) => expect(stripFillers(heard)).toBe(shown));
-
-test('a line of nothing but fillers goes', () => {
-  expect(stripFillerCues([cue(0, 1, 'Um, uh...'), cue(1, 2, 'Yes')])).toEqual([cue(1, 2, 'Yes')]);
-});
 
 const token = (text: string, from: number, to: number, t_dtw = -1) => ({
   text,
@@ -66,20 +60,84 @@ test('the words of the recogniser are put together from its tokens', () => {
       { text: ' nothing', offsets: { from: 4000, to: 4000 } },
     ],
   });
-  expect(parseWhisperJson(json)).toEqual([
+  const { language, lines } = parseWhisper(json);
+  expect(language).toBe('en');
+  expect(lines.map(({ startSec, endSec, text }) => cue(startSec, endSec, text))).toEqual([
     cue(0, 1.5, 'So, uh'),
     cue(0.8, 0.81, 'now'),
     cue(3, 4, '[MUSIC]'),
   ]);
-  const words = parseWhisperWords(json);
-  expect(words).toEqual([
-    cue(0.1, 0.35, 'So,'),
-    cue(0.4, 0.8, 'uh'),
-    { ...cue(0.8, 0, 'now'), endSec: expect.closeTo(0.84) },
-  ]);
-  expect(heardFillers(words)).toEqual([{ startSec: 0.4, endSec: 0.8, kind: 'heard', text: 'uh' }]);
-  expect(mayHoldFillers(json)).toBe(true);
-  expect(mayHoldFillers('{"result":{"language":"de"}}')).toBe(false);
+  const words = lines.flatMap((line) => line.words);
+  expect(words).toEqual([cue(0.1, 0.35, 'So,'), cue(0.4, 0.9, 'uh'), cue(0.8, 0.81, 'now')]);
+  expect(heardFillers(words)).toEqual([{ startSec: 0.4, endSec: 0.9, kind: 'heard', text: 'uh' }]);
+});
+
+describe('captions stand while their words are said', () => {
+  type Given = readonly [sec: number, text: string];
+  /** A line whose words are given at these times; it and its passage are as long as the recogniser likes. */
+  const line = (startSec: number, endSec: number, ...given: readonly Given[]): SpokenLine => ({
+    ...cue(startSec, endSec, given.map(([, text]) => text).join(' ')),
+    words: given.map(([sec, text]) => cue(sec, endSec, text)),
+    passage: { startSec, endSec },
+  });
+  const shown = (lines: SpokenLine[], voice: [number, number][]) => {
+    const runs = voice.map(([startSec, endSec]) => ({ startSec, endSec }));
+    const cues = spokenCaptions(wordsOnVoice(lines, new SpanList(runs)), true);
+    return cues.map(({ startSec, endSec, text }) => `${startSec.toFixed(1)}-${endSec.toFixed(1)} ${text}`);
+  };
+
+  test.each<{ what: string; lines: SpokenLine[]; voice: [number, number][]; captions: string[] }>([
+    {
+      what: 'after a pause, where the words are given seconds too early',
+      lines: [line(0, 6.4, [1, 'We'], [1.3, 'begin.']), line(6.4, 20, [8.4, 'Um,'], [8.8, 'right.'])],
+      voice: [
+        [1, 2],
+        [12, 12.4],
+        [13, 13.5],
+      ],
+      captions: ['1.0-2.1 We begin.', '13.0-13.6 Right.'],
+    },
+    {
+      what: 'where somebody pauses within a line',
+      lines: [line(0, 20, [1, 'Right.'], [5, 'Now'], [5.5, 'um'], [9.6, 'we'], [9.9, 'begin.'])],
+      voice: [
+        [1, 1.5],
+        [5, 5.3],
+        [5.5, 5.9],
+        [9.8, 10.6],
+      ],
+      captions: ['1.0-1.6 Right.', '5.0-5.4 Now', '9.8-10.7 we begin.'],
+    },
+    {
+      what: 'where the last word is given a little late, and the next line follows at once',
+      lines: [line(0, 3, [1, 'Six'], [1.9, 'keys']), line(3, 9, [3, 'on'], [3.2, 'desks'])],
+      voice: [
+        [1, 1.8],
+        [3, 4],
+      ],
+      captions: ['1.0-1.9 Six keys', '3.0-4.1 on desks'],
+    },
+    {
+      what: 'unless no voice is found',
+      lines: [line(2, 4, [2, 'Hm'], [3, 'yes'])],
+      voice: [],
+      captions: ['3.0-3.1 Yes'],
+    },
+  ])('$what', ({ lines, voice, captions }) => expect(shown(lines, voice)).toEqual(captions));
+
+  test('in scripts without blanks, too', () => {
+    const words = [...'右手今日は'].map((text, at) => cue(at < 2 ? 1 + 0.3 * at : 4 + 0.3 * at, 9, text));
+    const text = '右手今日は';
+    expect(
+      shown(
+        [{ ...cue(0, 9, text), words, passage: { startSec: 0, endSec: 9 } }],
+        [
+          [1, 1.6],
+          [4.6, 5.6],
+        ],
+      ),
+    ).toEqual(['1.0-1.7 右手', '4.6-5.7 今日は']);
+  });
 });
 
 /** Ten seconds in frames of a hundredth, loud between these times. */
@@ -92,9 +150,11 @@ function levelsWith(...voiced: readonly (readonly [number, number])[]): Float32A
 describe('voice without words', () => {
   const words = [cue(0, 1, 'a'), cue(3, 4, 'b'), cue(6, 7, 'c'), cue(9, 10, 'd')];
   const levels = levelsWith([0, 1], [1.8, 2.2], [3, 4.28], [6, 7], [7.2, 8.7], [9, 10]);
+  // Somebody breathes in.
+  levels.fill(-45, 500, 540);
 
-  test('between two words is a likely filler, unless it belongs to a word or goes on for long', () => {
-    const gaps = gapFillers(words, levels);
+  test('between two words is a likely filler, unless it belongs to a word, goes on for long or is a breath', () => {
+    const gaps = gapFillers(words, voiceRuns(levels));
     expect(gaps).toEqual([{ startSec: 1.8, endSec: 2.2, kind: 'gap', text: '' }]);
     const heard = { startSec: 1.9, endSec: 2.1, kind: 'heard', text: 'uh' } as const;
     expect(mergeFillers([heard], gaps)).toEqual([heard]);
@@ -105,11 +165,6 @@ describe('voice without words', () => {
     const measured = frameLevelsDb(samples, 16000);
     expect([measured.length, measured[0], measured[99]]).toEqual([100, -100, expect.closeTo(-6.02, 1)]);
     expect(voiceThresholdDb(levelsWith([0, 5]))).toBe(-50);
-  });
-
-  test('a heard filler is marked on its sound, not on the pause before it', () => {
-    const heard = [{ startSec: 1.2, endSec: 2, kind: 'heard', text: 'um' }] as const;
-    expect(marksOnVoice(heard, words, levels)).toEqual([{ ...heard[0], startSec: 1.8, endSec: 2.2 }]);
   });
 });
 

@@ -54,10 +54,11 @@ afterEach(async () => {
   await rm(folder, { recursive: true });
 });
 
-/** Its sound begins half a second after its picture, with two short tones. */
+/** Its sound begins half a second after its picture, with a tone for each word or two. */
 async function film(): Promise<string> {
   const path = join(folder, 'talk.mov');
-  const tones = '0.5*sin(2*PI*300*t)*(between(t,1.1,1.5)+between(t,4.5,4.9))';
+  const words = ['0.5,0.9', '1.1,1.5', '1.7,2.7', '4.5,4.9', '5.5,6.1'].map((times) => `between(t,${times})`);
+  const tones = `0.5*sin(2*PI*300*t)*(${words.join('+')})`;
   await runFfmpeg([
     ...['-f', 'lavfi', '-i', 'color=s=64x64:d=8', '-itsoffset', '0.5', '-f', 'lavfi'],
     ...['-i', `aevalsrc='${tones}':d=7.5:s=16000`, '-c:a', 'pcm_s16le', '-y', path],
@@ -75,9 +76,10 @@ test('speech becomes captions without fillers, which are marked on their sounds'
   const near = (sec: number) => expect.closeTo(sec, 1);
   expect(await making).toEqual({
     status: 'done',
+    language: 'en',
     cues: [
-      { startSec: 0, endSec: 3.4, text: 'So, we begin.' },
-      { startSec: 3.4, endSec: 7.6, text: 'Right.' },
+      { startSec: near(1), endSec: near(3.3), text: 'So, we begin.' },
+      { startSec: near(6), endSec: near(6.7), text: 'Right.' },
     ],
     fillers: [
       { startSec: near(1.6), endSec: near(2), kind: 'heard', text: 'uh' },

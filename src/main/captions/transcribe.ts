@@ -3,9 +3,12 @@ import { availableParallelism } from 'node:os';
 import { basename, dirname, join, relative } from 'node:path';
 import { requireAwake } from '#desktop/host/mediaDisks';
 import { makeFolderBeside, whileThere } from '#desktop/host/runFolders';
-import { heardFillers, stripFillerCues } from '#shared/captions/fillerWords';
-import { gapFillers, marksOnVoice, mergeFillers } from '#shared/captions/voiceGaps';
-import { mayHoldFillers, parseWhisperJson, parseWhisperWords } from '#shared/captions/whisperJson';
+import { heardFillers } from '#shared/captions/fillerWords';
+import { spokenCaptions } from '#shared/captions/spokenCaptions';
+import { gapFillers, mergeFillers } from '#shared/captions/voiceGaps';
+import { voiceRuns } from '#shared/captions/voiceRuns';
+import { parseWhisper } from '#shared/captions/whisperJson';
+import { wordsOnVoice } from '#shared/captions/wordTimes';
 import type {
   CaptionCue,
   CaptionsPhase,
@@ -38,6 +41,8 @@ export interface TranscribeJob {
 }
 
 export interface Speech {
+  /** The code of the language that is spoken; empty when the recogniser doesn't tell it. */
+  readonly language: string;
   readonly cues: CaptionCue[];
   readonly fillers: FillerMark[];
 }
@@ -56,11 +61,17 @@ export async function transcribe(job: TranscribeJob): Promise<Speech> {
     const wavPath = join(folder, 'audio.wav');
     await writeSound(job, wavPath);
     const json = await listen(job, engine, modelPath, wavPath);
-    const cues = parseWhisperJson(json);
+    const { language, lines } = parseWhisper(json);
+    // Captions are worth having without their exact times.
+    const voice = await wavLevelsDb(wavPath).then(voiceRuns, () => null);
+    const spoken = voice ? wordsOnVoice(lines, voice) : lines;
+    // The filler words are English: in other languages they mean something.
+    const hasFillers = language === '' || language === 'en';
+    const words = spoken.flatMap((line) => line.words);
     return {
-      cues: mayHoldFillers(json) ? stripFillerCues(cues) : cues,
-      // Captions are worth having without them.
-      fillers: await findFillers(json, wavPath).catch(() => []),
+      language,
+      cues: spokenCaptions(spoken, hasFillers),
+      fillers: voice ? mergeFillers(hasFillers ? heardFillers(words) : [], gapFillers(words, voice)) : [],
     };
   });
 }
@@ -120,11 +131,4 @@ async function listen(
     throw new Error('The caption engine could not write its captions. The disk may be full.');
   }
   return json;
-}
-
-async function findFillers(json: string, wavPath: string): Promise<FillerMark[]> {
-  const words = parseWhisperWords(json);
-  const heard = mayHoldFillers(json) ? heardFillers(words) : [];
-  const levels = await wavLevelsDb(wavPath);
-  return mergeFillers(marksOnVoice(heard, words, levels), gapFillers(words, levels));
 }

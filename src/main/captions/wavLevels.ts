@@ -1,5 +1,5 @@
 import { type FileHandle, open } from 'node:fs/promises';
-import { frameLevelsDb, samplesInFrame } from '#shared/captions/voiceGaps';
+import { frameLevelsDb, samplesInFrame } from '#shared/captions/voiceRuns';
 
 const CHUNK_HEAD = 8;
 const FRAMES_AT_ONCE = 6000;

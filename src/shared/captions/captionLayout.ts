@@ -50,10 +50,11 @@ export function wrapWords(text: string, maxWidth: number, measure: (text: string
   });
 }
 
-const WITHOUT_BLANKS =
+/** Some scripts write their words without blanks between them. */
+export const WITHOUT_BLANKS =
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
 
-/** Some scripts write their words without blanks between them. `gap` is what stands before the word in a line. */
+/** `gap` is what stands before the word in a line. */
 function wordsIn(text: string): { word: string; gap: string }[] {
   if (!WITHOUT_BLANKS.test(text)) return [{ word: text, gap: ' ' }];
   const words: string[] = [];

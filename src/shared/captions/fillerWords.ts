@@ -1,6 +1,6 @@
 // Filler words such as "um": which they are, and captions without them.
 
-import type { CaptionCue, CaptionWord, FillerMark } from '../types/captions';
+import type { CaptionWord, FillerMark } from '../types/captions';
 
 /** Each letter may be drawn out, as in "uhhh". */
 const FILLER = /^(?:u+h+m*|u+m+|e+r+m*|a+h+|h*m+|m+h+m+)$/i;
@@ -20,11 +20,6 @@ export function heardFillers(words: readonly CaptionWord[]): FillerMark[] {
   return words
     .filter(({ text }) => isFillerWord(text))
     .map(({ startSec, endSec, text }) => ({ startSec, endSec, kind: 'heard', text: bareWord(text) }));
-}
-
-/** Lines of nothing but filler words go as a whole. */
-export function stripFillerCues(cues: readonly CaptionCue[]): CaptionCue[] {
-  return cues.map((cue) => ({ ...cue, text: stripFillers(cue.text) })).filter(({ text }) => text !== '');
 }
 
 /** Sentences stay whole: they keep their end, and begin with a capital letter. */
@@ -48,7 +43,8 @@ export function stripFillers(text: string): string {
   return kept.join(' ');
 }
 
-function bareWord(word: string): string {
+/** Without the punctuation around it. */
+export function bareWord(word: string): string {
   return word.replace(PUNCTUATION_BEFORE, '').replace(PUNCTUATION_AFTER, '');
 }
 

@@ -1,44 +1,51 @@
 // What the speech recogniser writes: lines of words, each made of tokens with their times.
 
 import { isRecord } from '../checks';
+import type { TimeRange } from '../project/time';
 import type { CaptionCue, CaptionWord } from '../types/captions';
+import { WITHOUT_BLANKS } from './captionLayout';
 
-const MIN_WORD_SEC = 0.04;
 const BLANK = /^\[(?:BLANK_AUDIO|BLANK)\]$/i;
 /** Marks of times and languages among the words. */
 const SPECIAL_TOKEN = /^\s*(?:\[_|<\|)/;
+/** What the recogniser has heard ends here. Lines that are cut out of it have no such mark but the last one. */
+const END_MARK = /^\s*\[_TT_/;
 
-/** Caption lines in source seconds. */
-export function parseWhisperJson(json: string): CaptionCue[] {
-  return segmentsOf(json).flatMap((segment) => {
-    const text = textOf(segment).replace(/\s+/g, ' ').trim();
+/** A caption line in source seconds. */
+export interface SpokenLine extends CaptionCue {
+  readonly words: readonly CaptionWord[];
+  /** What was heard in one piece: the words lie somewhere within it. */
+  readonly passage: TimeRange;
+}
+
+export interface Hearing {
+  /** The code of the language, such as "de"; empty when the recogniser doesn't tell it. */
+  readonly language: string;
+  readonly lines: readonly SpokenLine[];
+}
+
+export function parseWhisper(json: string): Hearing {
+  const document: unknown = JSON.parse(json);
+  const { result, transcription } = isRecord(document) ? document : {};
+  const language = isRecord(result) && typeof result.language === 'string' ? result.language : '';
+  const lines: SpokenLine[] = [];
+  let passage: { startSec: number; endSec: number } | null = null;
+  for (const segment of recordsOf(transcription)) {
     const span = spanOf(segment);
-    if (!span || span.endSec <= span.startSec || text === '' || BLANK.test(text)) return [];
-    return [{ ...span, text }];
-  });
-}
-
-/** Single words in source seconds, sorted by start, none reaching into the next. */
-export function parseWhisperWords(json: string): CaptionWord[] {
-  const words = segmentsOf(json)
-    .flatMap(({ tokens }) => wordsOf(recordsOf(tokens)))
-    .filter(({ text }) => text !== '')
-    .sort((a, b) => a.startSec - b.startSec);
-  for (const [at, word] of words.entries()) {
-    const endSec = Math.min(word.endSec, words[at + 1]?.startSec ?? Infinity);
-    word.endSec = Math.max(endSec, word.startSec + MIN_WORD_SEC);
+    if (!span) continue;
+    passage ??= { ...span };
+    passage.endSec = Math.max(passage.endSec, span.endSec);
+    const tokens = recordsOf(segment.tokens);
+    const text = textOf(segment).replace(/\s+/g, ' ').trim();
+    if (span.endSec > span.startSec && text !== '' && !BLANK.test(text)) {
+      lines.push({ ...span, text, words: wordsOf(tokens), passage });
+    }
+    if (tokens.length === 0 || tokens.some((token) => END_MARK.test(textOf(token)))) passage = null;
   }
-  return words;
+  return { language, lines };
 }
 
-/** The filler words are English: in other languages they mean something. */
-export function mayHoldFillers(json: string): boolean {
-  const { result } = documentOf(json);
-  const language = isRecord(result) ? result.language : undefined;
-  return typeof language !== 'string' || language === '' || language === 'en';
-}
-
-/** A token that begins with a blank begins a word. */
+/** A token that begins with a blank begins a word, as does each in scripts without blanks. */
 function wordsOf(tokens: readonly Record<string, unknown>[]): CaptionWord[] {
   const words: CaptionWord[] = [];
   for (const token of tokens) {
@@ -49,23 +56,14 @@ function wordsOf(tokens: readonly Record<string, unknown>[]): CaptionWord[] {
     const startSec = typeof aligned === 'number' && aligned >= 0 ? aligned / 100 : span.startSec;
     const endSec = Math.max(span.endSec, startSec);
     const open = words.at(-1);
-    if (open && !/^\s/.test(text)) {
+    if (open && !/^\s/.test(text) && !WITHOUT_BLANKS.test(text)) {
       open.text += text;
       open.endSec = Math.max(open.endSec, endSec);
     } else {
       words.push({ startSec, endSec, text: text.trim() });
     }
   }
-  return words;
-}
-
-function documentOf(json: string): Record<string, unknown> {
-  const document: unknown = JSON.parse(json);
-  return isRecord(document) ? document : {};
-}
-
-function segmentsOf(json: string): Record<string, unknown>[] {
-  return recordsOf(documentOf(json).transcription);
+  return words.filter(({ text }) => text !== '');
 }
 
 function recordsOf(list: unknown): Record<string, unknown>[] {
@@ -76,7 +74,7 @@ function textOf({ text }: Record<string, unknown>): string {
   return typeof text === 'string' ? text : '';
 }
 
-function spanOf({ offsets }: Record<string, unknown>): { startSec: number; endSec: number } | null {
+function spanOf({ offsets }: Record<string, unknown>): TimeRange | null {
   if (!isRecord(offsets)) return null;
   const { from, to } = offsets;
   return typeof from === 'number' && typeof to === 'number'

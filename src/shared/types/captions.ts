@@ -110,6 +110,6 @@ export interface CaptionsProgress {
 }
 
 export type CaptionsResult =
-  | { status: 'done'; cues: CaptionCue[]; fillers: FillerMark[] }
+  | { status: 'done'; language: string; cues: CaptionCue[]; fillers: FillerMark[] }
   | { status: 'canceled' }
   | { status: 'failed'; message: string };

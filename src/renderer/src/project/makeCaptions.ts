@@ -68,8 +68,8 @@ export async function makeCaptions(store: ProjectStore, assetId: string): Promis
   } else if (opened.isClosed || !store.getAsset(assetId)) {
     refuse(`${name} is not in the project any more, so nothing was stored.`);
   } else {
-    const { cues, fillers } = result;
-    store.setAssetCaptions(assetId, cues, fillers);
+    const { cues, fillers, language } = result;
+    store.setAssetCaptions(assetId, cues, fillers, language);
     feedback.complete(feedback.uiEl('mediaBin'), null, 'confirm');
     const found = `${plural(cues.length, 'line')}, ${fillerWords(fillers)} (${model.name} model).`;
     feedback.status(`Captions for ${name}: ${cues.length > 0 ? found : 'no speech was heard.'}`);

@@ -48,11 +48,16 @@ export class ProjectStore extends DocumentStore {
     return asset;
   }
 
-  setAssetCaptions(assetId: string, captions: CaptionCue[], fillers: FillerMark[] = []): void {
+  setAssetCaptions(
+    assetId: string,
+    captions: CaptionCue[],
+    fillers: FillerMark[] = [],
+    captionsLanguage = '',
+  ): void {
     const asset = this.getAsset(assetId);
     if (!asset) return;
     this.checkpoint();
-    Object.assign(asset, { captions, fillers });
+    Object.assign(asset, { captions, fillers, captionsLanguage });
     this.notify();
   }
 

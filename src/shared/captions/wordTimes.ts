@@ -1,0 +1,81 @@
+// When words are said. The recogniser knows it well while somebody speaks on, and is seconds off after a pause.
+
+import type { SpanList } from '../project/spanList';
+import type { TimeRange } from '../project/time';
+import type { CaptionWord } from '../types/captions';
+import type { SpokenLine } from './whisperJson';
+
+const MIN_WORD_SEC = 0.04;
+/** How long words take, and at most. */
+const WORD_SEC = 0.1;
+const LETTER_SEC = 0.05;
+const SLOW_WORD_SEC = 0.4;
+const SLOW_LETTER_SEC = 0.09;
+/** A "t" or "k" holds up a word for as long. */
+const CLOSURE_SEC = 0.15;
+/** A word that is given this shortly after a stretch of voice is its last one. */
+const LATE_SEC = 0.25;
+
+/** Stretches of voice, in order. */
+export type Voice = SpanList<TimeRange>;
+
+/** Puts every word where there is voice. */
+export function wordsOnVoice(lines: readonly SpokenLine[], voice: Voice): SpokenLine[] {
+  let before: CaptionWord | undefined;
+  const placed = lines.map((line) => {
+    const { startSec, endSec } = line.passage;
+    const near = voice.between(startSec - LATE_SEC, endSec);
+    const words = line.words.map((word) => {
+      before = { ...word, startSec: startOf(word, line.passage, near, before) };
+      return before;
+    });
+    return { ...line, words };
+  });
+  const words = placed.flatMap((line) => line.words);
+  for (const [at, word] of words.entries()) word.endSec = endOf(word, words[at + 1]?.startSec, voice);
+  return placed;
+}
+
+function startOf(
+  word: CaptionWord,
+  passage: TimeRange,
+  voice: readonly TimeRange[],
+  before: CaptionWord | undefined,
+): number {
+  const givenSec = Math.min(Math.max(word.startSec, passage.startSec), passage.endSec);
+  // The word before it was moved over a pause, and this one was given in that pause as well.
+  const isLeftBehind =
+    before !== undefined &&
+    givenSec < before.startSec &&
+    !voice.some(({ startSec, endSec }) => givenSec > startSec - LATE_SEC && givenSec < endSec + LATE_SEC);
+  const freeSec = before ? before.startSec + lengthOf(before) * (isLeftBehind ? 1 : 0.5) : 0;
+  const sec = Math.max(givenSec, freeSec);
+  const next = voice.find(({ startSec }) => startSec > sec);
+  const last = voice.findLast(({ startSec }) => startSec <= sec);
+  if (!last) return next?.startSec ?? sec;
+  if (last.endSec > sec) {
+    if (isLeftBehind && next && last.endSec - sec < 0.75 * lengthOf(word)) return next.startSec;
+    const isFirst = last.startSec >= freeSec && sec - last.startSec < LATE_SEC;
+    return isFirst ? last.startSec : sec;
+  }
+  const hasRoom = last.endSec - Math.max(freeSec, passage.startSec) > lengthOf(word) / 2;
+  const isLate = hasRoom && sec - last.endSec < LATE_SEC;
+  if (next && !(isLate && next.startSec - sec > LATE_SEC)) return next.startSec;
+  return hasRoom ? Math.max(last.endSec - lengthOf(word), freeSec) : sec;
+}
+
+/** The voice ends there, or the next word begins. */
+function endOf(word: CaptionWord, nextSec: number | undefined, voice: Voice): number {
+  const slowSec = word.startSec + SLOW_WORD_SEC + SLOW_LETTER_SEC * word.text.length;
+  const limitSec = Math.min(nextSec ?? Infinity, slowSec);
+  let endSec = word.startSec;
+  for (const run of voice.between(word.startSec, slowSec)) {
+    if (run.startSec > endSec + CLOSURE_SEC || run.startSec >= limitSec) break;
+    endSec = run.endSec;
+  }
+  return Math.max(Math.min(endSec, limitSec), word.startSec + MIN_WORD_SEC);
+}
+
+function lengthOf({ text }: CaptionWord): number {
+  return WORD_SEC + LETTER_SEC * text.length;
+}
