@@ -2,8 +2,8 @@ import { copyFile, mkdtemp, readdir, rm, utimes, writeFile } from 'node:fs/promi
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { sweepCopies } from '#main/media/copyFolder';
 import { PreviewCopies } from '#main/media/previewCopies';
-import { sweepCopies } from '#main/media/writeCopy';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { clip } from '../support/clips';
 import { runFfmpeg } from '../support/ffmpeg';

@@ -24,10 +24,11 @@ export async function speechShare(
   ranges: readonly TimeRange[],
   modelPath: string,
 ): Promise<number> {
-  const clock = clockOf(await runFfprobe(path));
+  const answer = await runFfprobe(path);
+  const clock = clockOf(answer);
   const inputs = ranges.flatMap(({ startSec, endSec }) => [
     ...['-t', (endSec - startSec).toFixed(3)],
-    ...movieInput(path, startSec, clock),
+    ...movieInput(answer.readPath, startSec, clock),
   ]);
   const heard = ranges.map(
     (_, at) => `[${at}:a:0]${soundOnTime(RATE)},aformat=channel_layouts=mono[in${at}]`,

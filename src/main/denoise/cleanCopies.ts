@@ -80,7 +80,7 @@ export class CleanCopies {
     const sound = soundStream(answer.streams ?? []);
     if (!sound) throw new Error('it has no sound.');
     const file = {
-      path,
+      path: answer.readPath,
       outPath,
       clock: clockOf(answer, sound),
       durationSec: secondsIn(answer.format?.duration),

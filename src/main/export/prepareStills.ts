@@ -61,16 +61,16 @@ export async function prepareStills(
   const found = new Map<string, Partial<Copy> & Pick<Still, 'isSolid'>>();
   await Promise.all(
     [...largest.values()].map(async (layer, index) => {
-      const colors = await photoFilter(layer.path, join(folder, `still-${index}.cube`));
-      const { format, streams = [] } = await runFfprobe(layer.path);
+      const { readPath: path, format, streams = [] } = await runFfprobe(layer.path);
+      const colors = await photoFilter(path, join(folder, `still-${index}.cube`));
       const pixFmt = pictureStream(streams)?.pix_fmt ?? '';
       const isRgb = RGB_FORMAT.test(pixFmt);
-      const turn = await readTurn(layer.path);
+      const turn = await readTurn(path);
       const isExact = isRgb && !colors && turn.length === 0 && REPEATABLE.test(format?.format_name ?? '');
       const wanted = betterCopy(layer, plan, join(folder, `still-${index}.pam`), isExact);
       const isSolid = !layer.key && !hasAlpha(pixFmt);
-      const copy = await decodeOnce(layer, wanted, { turn, colors, isSolid }, signal);
-      found.set(stillOf(layer), { ...copy, isSolid });
+      const copy = await decodeOnce({ ...layer, path }, wanted, { turn, colors, isSolid }, signal);
+      found.set(stillOf(layer), { path, ...copy, isSolid });
     }),
   );
   const pictures = plan.pictures.map((layer) =>

@@ -1,5 +1,7 @@
+import { ENCRYPTED } from '#shared/media/importFaults';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
+import { withoutDamagedTrack, withUnpackedSpeech } from '../standIns/soundTracks';
 import { askedOnce } from './askedOnce';
 import { mediaInput } from './mediaInput';
 import { getFfprobePath } from './programs';
@@ -20,6 +22,10 @@ const PLAYLIST_FORMATS = [
 
 /** What FFprobe says of a file, as far as it is used. Every field may be absent. */
 export interface FfprobeAnswer {
+  /** What FFmpeg has to read: the file, or a copy that stands in for one which it doesn't read right. */
+  readonly readPath: string;
+  /** Whether the file has a track that is left out, as its description is damaged. */
+  readonly lacksTrack: boolean;
   /** Whether the file stores no length, and FFprobe takes the speed of its first bytes for that of all. */
   readonly isLengthGuessed: boolean;
   readonly format?: {
@@ -66,20 +72,42 @@ export interface FfprobeStream {
   readonly tags?: Readonly<Record<string, string>>;
 }
 
+interface FirstPacket {
+  readonly packets?: readonly { readonly side_data_list?: readonly { readonly side_data_type?: string }[] }[];
+}
+
 /** The import, the player, the sound and the pictures of a file all need the same answer. */
 export const runFfprobe = askedOnce(describe);
 
 async function describe(path: string): Promise<FfprobeAnswer> {
+  const answer = await read(path).catch(async (error: Error) => {
+    const copy = await withoutDamagedTrack(path, error.message);
+    if (copy === null) throw error;
+    return { ...(await describe(copy)), lacksTrack: true };
+  });
+  const copy = await withUnpackedSpeech(path, answer);
+  return copy === null ? answer : await read(copy);
+}
+
+async function read(path: string): Promise<FfprobeAnswer> {
   const { text, complaint } = await run([
-    ...['-print_format', 'json', '-show_format', '-show_streams'],
+    ...['-print_format', 'json', '-show_format', '-show_streams', '-show_packets', '-read_intervals', '%+#1'],
     ...mediaInput(path),
   ]);
-  const answer = JSON.parse(text) as FfprobeAnswer;
+  const answer = JSON.parse(text) as Omit<FfprobeAnswer, 'readPath' | 'lacksTrack'> & FirstPacket;
+  if (answer.packets?.[0]?.side_data_list?.some((data) => data.side_data_type === 'Encryption info')) {
+    throw new Error(ENCRYPTED);
+  }
   const formats = answer.format?.format_name?.split(',') ?? [];
   if (formats.some((name) => PLAYLIST_FORMATS.includes(name))) {
     throw new Error(`${path} is a list of other files, not a media file.`);
   }
-  return { ...answer, isLengthGuessed: complaint.includes('Estimating duration from bitrate') };
+  return {
+    ...answer,
+    readPath: path,
+    lacksTrack: false,
+    isLengthGuessed: complaint.includes('Estimating duration from bitrate'),
+  };
 }
 
 async function run(args: readonly string[]): Promise<{ text: string; complaint: string }> {

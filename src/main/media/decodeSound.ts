@@ -28,9 +28,9 @@ export async function decodeSound(
 
 /** FFmpeg's arguments for the first sound stream as one channel that begins at the file's start. */
 export async function monoSoundArgs(path: string, sampleRate: number): Promise<string[]> {
-  const clock = clockOf(await runFfprobe(path));
+  const answer = await runFfprobe(path);
   return [
-    ...[...movieInput(path, 0, clock), '-map', '0:a:0', '-vn', '-ac', '1'],
+    ...[...movieInput(answer.readPath, 0, clockOf(answer)), '-map', '0:a:0', '-vn', '-ac', '1'],
     ...['-af', soundOnTime(sampleRate)],
   ];
 }

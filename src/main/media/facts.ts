@@ -9,6 +9,8 @@ export interface FileFacts {
   /** What decides how the file plays. */
   facts: MediaFacts;
   movie: FfprobeStream | undefined;
+  /** What FFmpeg reads of it. */
+  readPath: string;
   /** As far as it is stored. */
   durationSec: number;
 }
@@ -21,12 +23,12 @@ const AAC_PACKET_SAMPLES = 1024;
 
 export async function factsOf(path: string): Promise<FileFacts> {
   const answer = await runFfprobe(path);
-  const { format, streams = [] } = answer;
+  const { readPath, format, streams = [] } = answer;
   const container = format?.format_name ?? '';
   const stored = pictureStream(streams);
   if (isStill(answer)) {
     const still = { codec: stored?.codec_name ?? '' };
-    return { facts: { container, still }, movie: undefined, durationSec: 0 };
+    return { facts: { container, still }, movie: undefined, readPath, durationSec: 0 };
   }
   const video = stored && { ...stored, pix_fmt: pixelFormat(stored) };
   const audio = soundStream(streams);
@@ -35,17 +37,17 @@ export async function factsOf(path: string): Promise<FileFacts> {
       container,
       ...(video && { video: { codec: video.codec_name ?? '', pixFmt: video.pix_fmt } }),
       ...(audio && { audio: { codec: audio.codec_name ?? '' } }),
-      fault: await timeFault(path, answer),
+      fault: await timeFault(answer),
     },
     movie: video,
+    readPath,
     durationSec: storedLength(answer),
   };
 }
 
-async function timeFault(path: string, answer: FfprobeAnswer): Promise<TimeFault | null> {
-  const { format, streams = [] } = answer;
+async function timeFault({ readPath, format, streams = [] }: FfprobeAnswer): Promise<TimeFault | null> {
   const sound = soundStream(streams);
-  if (sound && (await soundGapSec(path, sound, format?.duration !== undefined)) > SOUND_GAP_SEC) {
+  if (sound && (await soundGapSec(readPath, sound, format?.duration !== undefined)) > SOUND_GAP_SEC) {
     return 'gaps in its sound';
   }
   return secondsIn(format?.start_time) > LATE_START_SEC ? 'late start' : null;
@@ -53,9 +55,9 @@ async function timeFault(path: string, answer: FfprobeAnswer): Promise<TimeFault
 
 /** For containers that don't tell how many packets they hold. */
 export async function hasSoundGap(path: string): Promise<boolean> {
-  const { format, streams = [] } = await runFfprobe(path);
+  const { readPath, format, streams = [] } = await runFfprobe(path);
   const mayHave = /matroska/.test(format?.format_name ?? '') && soundStream(streams) !== undefined;
-  return mayHave && (await measureSound(path)).soundGapSec > SOUND_GAP_SEC;
+  return mayHave && (await measureSound(readPath)).soundGapSec > SOUND_GAP_SEC;
 }
 
 /** Measured only where there may be a gap. */

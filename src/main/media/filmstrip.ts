@@ -56,7 +56,8 @@ export function intervalFor(durationSec: number): number {
 
 /** Frame i shows the moment i * interval: FFmpeg's `fps` filter would otherwise take the middle between two. */
 async function extractFrames(path: string, durationSec: number, folder: string): Promise<Filmstrip> {
-  const movie = pictureStream((await runFfprobe(path)).streams ?? []);
+  const { readPath, streams = [] } = await runFfprobe(path);
+  const movie = pictureStream(streams);
   const hdr = movie ? hdrKind(movie) : null;
   const hdrTable = hdr && (await writeHdrTable(folder, hdr));
   const intervalSec = intervalFor(durationSec);
@@ -66,7 +67,7 @@ async function extractFrames(path: string, durationSec: number, folder: string):
   const end = await runProgram(
     getFfmpegPath(),
     [
-      ...['-v', 'error', ...(await quickReading(path, durationSec, intervalSec)), '-i', path],
+      ...['-v', 'error', ...(await quickReading(readPath, durationSec, intervalSec)), '-i', readPath],
       ...['-map', '0:V:0', '-an', '-vf', filter, '-q:v', '6'],
       join(folder, 'f%05d.jpg'),
     ],

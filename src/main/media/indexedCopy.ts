@@ -1,6 +1,7 @@
 import { isEstimated, remuxPlan } from '#shared/media/playability';
+import { copyFolder, findCopy } from './copyFolder';
 import { factsOf } from './facts';
-import { copyFolder, copyPathOf, findCopy, writeCopy } from './writeCopy';
+import { copyPathOf, writeCopy } from './writeCopy';
 
 /**
  * The file in which FFmpeg finds every moment of this one: itself, or a copy with an index, which the preview may
@@ -8,15 +9,15 @@ import { copyFolder, copyPathOf, findCopy, writeCopy } from './writeCopy';
  */
 export async function indexedCopy(path: string, signal: AbortSignal): Promise<string> {
   const found = await factsOf(path);
-  if (!isEstimated(found.facts)) return path;
+  if (!isEstimated(found.facts)) return found.readPath;
   const plan = remuxPlan(found.facts);
   const copyPath = await copyPathOf(copyFolder(), path, plan);
   if (await findCopy(copyPath)) return copyPath;
   try {
-    await writeCopy(path, found, plan, copyPath, { signal });
+    await writeCopy(found, plan, copyPath, { signal });
     return copyPath;
   } catch {
     signal.throwIfAborted();
-    return path;
+    return found.readPath;
   }
 }

@@ -20,8 +20,8 @@ export function storedLength({ format }: FfprobeAnswer): number {
  * The seconds from a file's start to the end of its picture or its sound, whichever is later. Read from the file where
  * that isn't stored: recorders that cannot go back to its start leave it out, and subtitles may go on for longer.
  */
-export async function readLength(path: string, answer: FfprobeAnswer): Promise<number> {
-  const { format, streams = [], isLengthGuessed } = answer;
+export async function readLength(answer: FfprobeAnswer): Promise<number> {
+  const { readPath, format, streams = [], isLengthGuessed } = answer;
   const startSec = secondsIn(format?.start_time);
   const fileSec = secondsIn(format?.duration);
   const used = [pictureStream(streams), soundStream(streams)].filter((stream) => stream !== undefined);
@@ -35,8 +35,8 @@ export async function readLength(path: string, answer: FfprobeAnswer): Promise<n
     if (Math.abs(fileSec - lastSec) < ROUNDED_SEC) return lastSec;
     const isLate = startSec > LATE_START_SEC && LENGTH_FROM_ZERO.test(format?.format_name ?? '');
     if (!isLate && used.length === streams.length) return fileSec;
-    const endSec = await measureEnd(path, startSec + storedLength(answer));
+    const endSec = await measureEnd(readPath, startSec + storedLength(answer));
     if (endSec > startSec) return endSec - startSec;
   }
-  return (await measureTimes(path)).endSec - startSec;
+  return (await measureTimes(readPath)).endSec - startSec;
 }

@@ -8,7 +8,7 @@ import { type FfprobeAnswer, runFfprobe } from '../ffmpeg/runFfprobe';
 import { isJpegCutOff } from './jpegEnd';
 import { storedLength } from './length';
 import { readLines } from './measure';
-import { isStill, pictureStream, secondsIn } from './streams';
+import { isStill, pictureStream, secondsIn, soundStream } from './streams';
 
 /** These say at their start how long they are; others are as long as what is there. */
 const PROMISING_FORMATS = /mp4|matroska|flac|mp3/;
@@ -19,14 +19,16 @@ export const partOf = askedOnce(findPart);
 
 async function findPart(path: string): Promise<PartialFile | null> {
   const answer = await runFfprobe(path);
-  const { format, isLengthGuessed } = answer;
-  if (isStill(answer)) return (await isPhotoCutOff(path, answer)) ? { thereSec: 0, wholeSec: 0 } : null;
+  const { readPath, format, streams = [], isLengthGuessed, lacksTrack } = answer;
+  if (isStill(answer)) return (await isPhotoCutOff(answer)) ? { thereSec: 0, wholeSec: 0 } : null;
   const formatName = format?.format_name ?? '';
   const wholeSec = storedLength(answer);
+  const lost = !pictureStream(streams) ? 'picture' : !soundStream(streams) ? 'sound' : null;
+  if (lacksTrack && lost) return { thereSec: wholeSec, wholeSec, lost };
   if (!PROMISING_FORMATS.test(formatName) || isLengthGuessed || wholeSec <= LEAST_MISSING_SEC) return null;
 
   const startSec = secondsIn(format?.start_time);
-  const read = (sec: number, packets = '') => readFrom(path, startSec + sec, packets);
+  const read = (sec: number, packets = '') => readFrom(readPath, startSec + sec, packets);
   let { endSec, isCutOff } = await read(wholeSec - 1);
   // In these the last picture may stand for long.
   if (formatName.includes('matroska') && !isCutOff) return null;
@@ -51,9 +53,9 @@ async function lastSecond(isThere: (sec: number) => Promise<boolean>, emptySec: 
 }
 
 /** Other pictures that were cut off are refused as damaged. */
-async function isPhotoCutOff(path: string, { streams = [] }: FfprobeAnswer): Promise<boolean> {
+async function isPhotoCutOff({ readPath, streams = [] }: FfprobeAnswer): Promise<boolean> {
   if (pictureStream(streams)?.codec_name !== 'mjpeg') return false;
-  return isJpegCutOff(await askDisk(path, () => readFile(path)));
+  return isJpegCutOff(await askDisk(readPath, () => readFile(readPath)));
 }
 
 /** Reads on from the last place before a moment where that is possible. No end: there is nothing. */

@@ -2,9 +2,10 @@ import { statsOf } from '#desktop/host/mediaDisks';
 import { type CopyPlan, copyPlan, isUnsure, type MediaFacts, playability } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
+import { findCopy } from './copyFolder';
 import { type FileFacts, factsOf, hasSoundGap } from './facts';
 import { contentMark } from './mediaNow';
-import { copyPathOf, findCopy, writeCopy } from './writeCopy';
+import { copyPathOf, writeCopy } from './writeCopy';
 
 interface CopyJob extends FileFacts {
   readonly path: string;
@@ -54,6 +55,9 @@ export class PreviewCopies {
     }
     const { facts } = found;
     const verdict = playability(facts);
+    if (verdict.ok && !unplayable && found.readPath !== path) {
+      return this.#remember(path, { kind: 'proxy', proxyPath: found.readPath });
+    }
     if (verdict.ok && !unplayable) {
       return this.#remember(path, { kind: 'native', ...(isUnsure(facts) && { isUnsure: true }) });
     }
@@ -149,7 +153,7 @@ export class PreviewCopies {
       this.#tell({ path, name: fileNameOf(path), percent, state: { kind: 'making', why } });
     };
     try {
-      await writeCopy(path, job, plan, copyPath, { onOutSec, signal: job.stop.signal });
+      await writeCopy(job, plan, copyPath, { onOutSec, signal: job.stop.signal });
       return { kind: 'proxy', proxyPath: copyPath };
     } catch (error) {
       return { kind: 'failed', why: (error as Error).message };

@@ -24,7 +24,7 @@ export async function probeMedia(path: string): Promise<MediaProbe> {
     return { path, ...still, ...(await photoSize(path, picture)), hasVideo: true, hasAudio: false };
   }
   const sound = soundStream(streams);
-  const durationSec = await readLength(path, answer);
+  const durationSec = await readLength(answer);
   if (durationSec <= 0) throw new Error(`${path} has no length.`);
   return {
     path,

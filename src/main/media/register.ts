@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { Program } from '../program';
 import { findAnimation } from './animation';
+import { copyFolder, sweepCopies } from './copyFolder';
 import { Filmstrips } from './filmstrip';
 import { mediaNow } from './mediaNow';
 import { partOf } from './partialFiles';
@@ -9,7 +10,6 @@ import { probeMedia } from './probe';
 import { requirePicture } from './requirePicture';
 import { Spectra } from './spectrum';
 import { isSilentForAWhile, Waveforms } from './waveform';
-import { copyFolder, sweepCopies } from './writeCopy';
 
 const MEDIA_FILTERS = [
   {

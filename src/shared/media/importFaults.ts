@@ -1,7 +1,20 @@
 // Why the main process can't read a file, where the reason is worth telling. Anything else means a damaged file.
 
+import { NO_FFMPEG } from './noFfmpeg';
+
 export function noFile(path: string): string {
   return `There is no file ${path}.`;
 }
 
 export const TEXT_IS_NO_MEDIA = 'Texts are no media files.';
+
+export const ENCRYPTED =
+  'Encrypted films, as shops and streaming services have them, cannot be read: use a copy without that protection.';
+
+const TOLD = [NO_FFMPEG, TEXT_IS_NO_MEDIA, ENCRYPTED];
+
+/** What the user is told about a file that could not be read. */
+export function importFault(path: string, message: string): string {
+  const isTold = TOLD.includes(message) || message === noFile(path);
+  return isTold ? message : 'The file may be damaged or not a media file.';
+}

@@ -22,6 +22,8 @@ export interface MediaNow {
 export interface PartialFile {
   thereSec: number;
   wholeSec: number;
+  /** What is missing from its start to its end, as its track is damaged. */
+  lost?: 'picture' | 'sound';
 }
 
 /** What FFmpeg needs to be told to find a second of a file as players do. */

@@ -1,6 +1,5 @@
 import { parseSrt } from '#shared/captions/srt';
-import { noFile, TEXT_IS_NO_MEDIA } from '#shared/media/importFaults';
-import { NO_FFMPEG } from '#shared/media/noFfmpeg';
+import { importFault } from '#shared/media/importFaults';
 import { partialFileNote } from '#shared/media/partialFile';
 import { fileNameOf } from '#shared/paths';
 import type { MediaProbe } from '#shared/types/media';
@@ -84,18 +83,13 @@ export async function importPaths(
     } catch (error) {
       logError(`Failed to import ${path}`, error);
       outcome.failedNames.push(fileNameOf(path));
-      outcome.failures.add(reasonFor(path, error as Error));
+      outcome.failures.add(importFault(path, (error as Error).message));
     }
     if (opened.isClosed) return [];
   }
   report(outcome, placeMoviesIfEmpty);
   void tellPartialFiles([...assets].filter((asset) => !outcome.known.has(asset)));
   return [...assets];
-}
-
-function reasonFor(path: string, { message }: Error): string {
-  const isTold = [NO_FFMPEG, noFile(path), TEXT_IS_NO_MEDIA].includes(message);
-  return isTold ? message : 'The file may be damaged or not a media file.';
 }
 
 /** While one file is awaited, the next ones are asked about, too. */

@@ -1,0 +1,32 @@
+// Where copies are kept that can be made again.
+
+import { readdir, stat, utimes } from 'node:fs/promises';
+import { join } from 'node:path';
+import { removeQuietly } from '#desktop/host/heldFiles';
+import { dataFolder } from '../folders';
+
+/** For a long film that takes a while. */
+const KEPT_UNUSED_MS = 30 * 24 * 3600 * 1000;
+
+export function copyFolder(): string {
+  return join(dataFolder(), 'proxies');
+}
+
+/** Whether a copy is there. Its time tells when it was last wanted. */
+export function findCopy(copyPath: string): Promise<boolean> {
+  const now = new Date();
+  return utimes(copyPath, now, now).then(
+    () => true,
+    () => false,
+  );
+}
+
+/** Removes the copies that no project has wanted for long, and those of files that have changed since. */
+export async function sweepCopies(folder: string): Promise<void> {
+  // `VELLOC_DATA_DIR` may name a folder where the user has proxies of his own.
+  const names = (await readdir(folder).catch(() => [])).filter((name) => /^[0-9a-f]{40}\./.test(name));
+  for (const path of names.map((name) => join(folder, name))) {
+    const stats = await stat(path).catch(() => null);
+    if (stats && Date.now() - stats.mtimeMs > KEPT_UNUSED_MS) await removeQuietly(path);
+  }
+}

@@ -1,0 +1,48 @@
+import { join } from 'node:path';
+import { inRunFolder } from '#desktop/host/runFolders';
+import type { FfprobeAnswer } from '../ffmpeg/runFfprobe';
+import { standIn, writeWithFfmpeg } from './standIn';
+
+const SPEECH_CODECS = /^amr_(nb|wb)$/;
+const SPEECH_FRAME_SEC = 0.02;
+
+/**
+ * A copy without the track that FFprobe's complaint names; null for another complaint. It gives up on all of a file when
+ * the description of one of its tracks is damaged.
+ */
+export async function withoutDamagedTrack(path: string, complaint: string): Promise<string | null> {
+  const track = /Could not open codec for input stream (\d+)/.exec(complaint)?.[1];
+  if (track === undefined) return null;
+  return await standIn(path, '.mkv', (part) =>
+    writeWithFfmpeg(['-i', path, '-map', '0:V?', '-map', '0:a?', '-map', `-0:${track}?`, '-c', 'copy', part]),
+  );
+}
+
+/**
+ * A copy with plain sound of a film from an old phone; null for any other file. Such phones pack several frames of speech
+ * together, of which FFmpeg decodes only the first, unless they come in a file of their own.
+ */
+export async function withUnpackedSpeech(path: string, answer: FfprobeAnswer): Promise<string | null> {
+  const at = (answer.streams ?? []).findIndex(({ codec_name = '' }) => SPEECH_CODECS.test(codec_name));
+  const { start_time = '0', duration = '0', nb_frames = '0' } = answer.streams?.[at] ?? {};
+  if (at < 0 || Number(duration) < 1.5 * SPEECH_FRAME_SEC * Number(nb_frames)) return null;
+  return await standIn(path, '.mov', (part) =>
+    inRunFolder('velloc-speech', async (folder) => {
+      const speech = join(folder, 'speech.amr');
+      await writeWithFfmpeg(['-i', path, '-map', `0:${at}`, '-c', 'copy', speech]);
+      const inputs = ['-i', path, '-itsoffset', start_time, '-i', speech];
+      await writeWithFfmpeg([
+        ...inputs,
+        '-map',
+        '0:V?',
+        '-map',
+        '1:a',
+        '-c',
+        'copy',
+        '-c:a',
+        'pcm_s16le',
+        part,
+      ]);
+    }),
+  );
+}

@@ -1,0 +1,24 @@
+import { join } from 'node:path';
+import { hasWritten } from '../ffmpeg/hasWritten';
+import { runFfmpegPass } from '../ffmpeg/runFfmpegPass';
+import { cacheKey } from '../files/fileCache';
+import { fillFile } from '../files/partFile';
+import { copyFolder, findCopy } from '../media/copyFolder';
+import { lastLine } from '../process/lastLines';
+
+/** The path of a copy that FFmpeg reads right where it can't read the file. Made once, and again when the file changes. */
+export async function standIn(
+  path: string,
+  ending: string,
+  write: (partPath: string) => Promise<void>,
+): Promise<string> {
+  const copyPath = join(copyFolder(), `${await cacheKey(path, 'stand-in 1')}${ending}`);
+  if (!(await findCopy(copyPath))) await fillFile(copyPath, write);
+  return copyPath;
+}
+
+/** Runs FFmpeg, and fails unless it has written all of its output. */
+export async function writeWithFfmpeg(args: readonly string[]): Promise<void> {
+  const end = await runFfmpegPass(['-y', '-v', 'error', ...args], {});
+  if (!hasWritten(end)) throw new Error(lastLine(end.errorText) || `ffmpeg stopped (${end.exitCode})`);
+}

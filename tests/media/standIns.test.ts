@@ -1,0 +1,48 @@
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { decodeSound } from '#main/media/decodeSound';
+import { partOf } from '#main/media/partialFiles';
+import { probeMedia } from '#main/media/probe';
+import { clip } from '../support/clips';
+import { runFfmpeg } from '../support/ffmpeg';
+import { phoneSpeech } from '../support/phoneSpeech';
+
+let folder: string;
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+  vi.stubEnv('VELLOC_DATA_DIR', join(folder, 'data'));
+});
+afterAll(async () => {
+  vi.unstubAllEnvs();
+  await rm(folder, { recursive: true });
+});
+
+test('speech from an old phone is heard without gaps', async () => {
+  const path = join(folder, 'phone.3gp');
+  await writeFile(path, phoneSpeech(20));
+  const pieces: Uint8Array[] = [];
+  await decodeSound(path, 8000, (piece) => void pieces.push(piece));
+  const samples = new Int16Array(new Uint8Array(Buffer.concat(pieces)).buffer);
+  expect(samples.length).toBe(2 * 8000);
+  const frames = Array.from({ length: 100 }, (_, at) => samples.subarray(at * 160, (at + 1) * 160));
+  expect(frames.filter((frame) => frame.every((value) => Math.abs(value) < 10))).toHaveLength(0);
+});
+
+test('of a film whose sound is damaged the pictures are taken', async () => {
+  const path = join(folder, 'damaged.webm');
+  const film = await readFile(await clip('vp9'));
+  film.fill(0, film.indexOf('OpusHead'), film.indexOf('OpusHead') + 19);
+  await writeFile(path, film);
+  expect(await probeMedia(path)).toMatchObject({ path, hasVideo: true, hasAudio: false, width: 320 });
+  expect(await partOf(path)).toMatchObject({ lost: 'sound' });
+});
+
+test('an encrypted film is refused', async () => {
+  const path = join(folder, 'bought.mp4');
+  const key = '76a6c65c5ea762046bd749a2e632ccbb';
+  const encrypted = ['-encryption_scheme', 'cenc-aes-ctr', '-encryption_key', key, '-encryption_kid', key];
+  await runFfmpeg(['-i', await clip('h264'), '-c', 'copy', ...encrypted, path]);
+  await expect(probeMedia(path)).rejects.toThrow('Encrypted films');
+});
