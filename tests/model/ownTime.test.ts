@@ -58,6 +58,17 @@ test('a cut changes nothing in it, also once a piece is moved away, covered in p
   expect(played(edit, [4.5, 5.5])).toEqual([0.4167, 0.5833]);
 });
 
+test('a piece that is dragged over another clip fades into it without a jump of its own', () => {
+  const edit = lightOverTalk();
+  edit.insert('film', 4, 20, 'v2');
+  cutAt(edit, 5);
+  const [, right] = edit.store.clipsOnTrack('v2') as { id: string }[];
+  edit.select();
+  edit.move(right?.id ?? '', 23);
+  expect(edit.layout('v2')).toBe('2-5 20-23.5 23.5-26');
+  expect(played(edit, [23.5, 25])).toEqual([0.5833, 0.8333]);
+});
+
 test('time that is taken out or sped up below it leaves it playing once and evenly, as does a pull at its edge', () => {
   const edit = lightOverTalk();
   deleteFlaggedArea(edit.store, { startSec: 3, endSec: 4 });

@@ -5,7 +5,7 @@ import { clipEndSec } from '#shared/speed/clipTime';
 import { type Clip, MIN_TRANSITION_SEC, type Project, TIME_EPS, type TrackKind } from '#shared/types/project';
 import type { Joined } from './crossfadeOps';
 import { freeTrackOfKind } from './insertOps';
-import { linkGroups, withLinked } from './linked';
+import { withLinked } from './linked';
 import { clearPlaces, type Place } from './overwriteOps';
 
 // Clips that only come along with others, such as the sound of a dragged or pasted picture. They cover nothing but the
@@ -34,9 +34,14 @@ export function makeRoomForPartners(
   partners: ReadonlySet<Clip>,
 ): void {
   if (partners.size === 0) return;
-  clearPlaces(project, replacedSounds(project, moved, partners), moved);
   const laid = new Set(moved);
-  const still = new ClipIndex({ ...project, clips: project.clips.filter((clip) => !laid.has(clip)) });
+  const others = () => new ClipIndex({ ...project, clips: project.clips.filter((clip) => !laid.has(clip)) });
+  let still = others();
+  const replaced = replacedSounds(still, moved, partners);
+  if (replaced.length > 0) {
+    clearPlaces(project, replaced, moved);
+    still = others();
+  }
   const crowded = new Map<string, Clip[]>();
   for (const partner of partners) {
     const [startSec, endSec] = [partner.timelineStartSec + TIME_EPS, clipEndSec(partner) - TIME_EPS];
@@ -53,28 +58,25 @@ export function makeRoomForPartners(
 }
 
 /** A shot that one with sound of its own replaces takes its own sound along, as far as it is covered. */
-function replacedSounds(project: Project, moved: readonly Clip[], partners: ReadonlySet<Clip>): Place[] {
-  const laid = new Set(moved);
-  const still = { ...project, clips: project.clips.filter((clip) => !laid.has(clip)) };
-  const index = new ClipIndex(still);
-  const groups = linkGroups(still);
+function replacedSounds(still: ClipIndex, moved: readonly Clip[], partners: ReadonlySet<Clip>): Place[] {
+  const { project } = still;
   const kindOf = (trackId: string) => findTrack(project, trackId)?.kind;
-  return [...partners].flatMap((partner) => {
-    const leaders = moved.filter((clip) => !partners.has(clip) && areLinked(clip, partner));
-    return leaders.flatMap((leader) => {
-      const place = replacedRange(leader, partner);
-      const [fromSec, toSec] = [leader.timelineStartSec + TIME_EPS, clipEndSec(leader) - TIME_EPS];
-      return index.clipsBetween(leader.trackId, fromSec, toSec).flatMap(({ clip }) =>
-        withLinked(still, clip, groups)
-          .filter(({ trackId }) => kindOf(trackId) === kindOf(partner.trackId))
-          .map((sound) => ({
-            trackId: sound.trackId,
-            startSec: Math.max(place.startSec, sound.timelineStartSec),
-            endSec: Math.min(place.endSec, clipEndSec(sound)),
-          }))
-          .filter(({ startSec, endSec }) => endSec - startSec > TIME_EPS),
-      );
-    });
+  const sounds = new Map([...partners].map((partner) => [partner.linkGroupId, partner]));
+  return moved.flatMap((leader) => {
+    const partner = partners.has(leader) ? undefined : sounds.get(leader.linkGroupId);
+    if (!partner) return [];
+    const place = replacedRange(leader, partner);
+    const [fromSec, toSec] = [leader.timelineStartSec + TIME_EPS, clipEndSec(leader) - TIME_EPS];
+    return still.clipsBetween(leader.trackId, fromSec, toSec).flatMap(({ clip }) =>
+      withLinked(project, clip)
+        .filter(({ trackId }) => kindOf(trackId) === kindOf(partner.trackId))
+        .map((sound) => ({
+          trackId: sound.trackId,
+          startSec: Math.max(place.startSec, sound.timelineStartSec),
+          endSec: Math.min(place.endSec, clipEndSec(sound)),
+        }))
+        .filter(({ startSec, endSec }) => endSec - startSec > TIME_EPS),
+    );
   });
 }
 

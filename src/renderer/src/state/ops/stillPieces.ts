@@ -3,7 +3,7 @@
 import { type OwnTime, ownTimeOf } from '#shared/compose/ownTime';
 import { findClips } from '#shared/project/clips';
 import { clipDurationSec, clipEndSec } from '#shared/speed/clipTime';
-import type { Clip, Project } from '#shared/types/project';
+import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
 import { setClipField } from './clipFields';
 
 /** Pieces of one still that lie side by side, each going on from the one before it. */
@@ -87,6 +87,9 @@ function lengthOf(clips: readonly Clip[]): number {
 export function keepingRuns<Result>(project: Project, change: () => Result): Result {
   const runs = runsOf(project);
   const result = change();
-  for (const run of runs) playEvenly(project, run);
+  for (const run of runs) {
+    const isAsLong = Math.abs(lengthOf(findClips(project, run.clipIds)) - run.lengthSec) <= TIME_EPS;
+    if (!isAsLong) playEvenly(project, run);
+  }
   return result;
 }

@@ -1,6 +1,7 @@
 import { tintEventEnd } from '#shared/tint/cleanTintTrack';
 import { type CaptionCue, MIN_CUE_SEC } from '#shared/types/captions';
 import { type Project, TIME_EPS } from '#shared/types/project';
+import { setClipField } from '../clipFields';
 
 type TimeAfter = (sec: number) => number;
 type Move<Field extends keyof Project> = (
@@ -62,9 +63,17 @@ function movedCue(cue: CaptionCue, timeAfter: TimeAfter): CaptionCue[] {
 /** Answers what puts everything that lies in timeline seconds back, while no clip has come or gone. */
 export function noteTimes(project: Project): () => void {
   const things = Object.keys(MOVES).map((field) => [field, project[field as TimedField]] as const);
-  const clips = project.clips.map(({ timelineStartSec, linkGroupId }) => ({ timelineStartSec, linkGroupId }));
+  const clips = project.clips.map(({ timelineStartSec, linkGroupId, cutAway }) => ({
+    times: { timelineStartSec, linkGroupId },
+    cutAway,
+  }));
   return () => {
     for (const [field, value] of things) if (value) Object.assign(project, { [field]: value });
-    for (const [at, clip] of project.clips.entries()) Object.assign(clip, clips[at]);
+    for (const [at, clip] of project.clips.entries()) {
+      const was = clips[at];
+      Object.assign(clip, was?.times);
+      if (was?.cutAway) setClipField(clip, 'cutAway', was.cutAway);
+      else delete clip.cutAway;
+    }
   };
 }
