@@ -2,11 +2,13 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { runFfprobe } from '#main/ffmpeg/runFfprobe';
 import { decodeSound } from '#main/media/decodeSound';
 import { partOf } from '#main/media/partialFiles';
 import { probeMedia } from '#main/media/probe';
 import { clip } from '../support/clips';
 import { runFfmpeg } from '../support/ffmpeg';
+import { heicPhoto } from '../support/heicPhoto';
 import { phoneSpeech } from '../support/phoneSpeech';
 
 let folder: string;
@@ -17,6 +19,29 @@ beforeAll(async () => {
 afterAll(async () => {
   vi.unstubAllEnvs();
   await rm(folder, { recursive: true });
+});
+
+test('a HEIC photo is put together from its tiles and stands upright', async () => {
+  const path = join(folder, 'IMG_0001.HEIC');
+  await writeFile(path, await heicPhoto(['red', 'lime', 'blue', 'white'], 100, 90));
+  expect(await probeMedia(path)).toMatchObject({ path, kind: 'image', width: 90, height: 100 });
+  const { readPath } = await runFfprobe(path);
+  const corners = await runFfmpeg([
+    '-i',
+    readPath,
+    '-vf',
+    'scale=2:2:flags=neighbor',
+    '-f',
+    'rawvideo',
+    'pipe:1',
+  ]);
+  const [above, below] = [corners.subarray(0, 6), corners.subarray(6)].map((row) =>
+    [...row].map((value) => (value > 128 ? 1 : 0)).join(''),
+  );
+  // Blue and red stand above white and green.
+  expect([above, below]).toEqual(['001100', '111010']);
+  await writeFile(path, (await readFile(path)).subarray(0, -200));
+  await expect(probeMedia(path)).rejects.toThrow('save them as JPEG');
 });
 
 test('speech from an old phone is heard without gaps', async () => {

@@ -1,5 +1,7 @@
 // Sound as old phones store it: AMR speech in an MP4 file, with several frames of 20 ms in each packet.
 
+import { box } from './boxes';
+
 const FRAMES_A_PACKET = 5;
 const FRAME_SAMPLES = 160;
 const FRAME_BYTES = 32;
@@ -26,18 +28,4 @@ export function phoneSpeech(packetCount: number): Buffer {
     box('minf', table),
   );
   return Buffer.concat([start, box('mdat', sound), box('moov', box('trak', media))]);
-}
-
-/** Numbers have 32 bits each. */
-function box(name: string, ...parts: (string | Buffer | readonly number[])[]): Buffer {
-  const content = parts.map((part) => {
-    if (typeof part === 'string') return Buffer.from(part, 'latin1');
-    if (Buffer.isBuffer(part)) return part;
-    const numbers = Buffer.alloc(4 * part.length);
-    for (const [index, value] of part.entries()) numbers.writeUInt32BE(value, 4 * index);
-    return numbers;
-  });
-  const size = Buffer.alloc(4);
-  size.writeUInt32BE(8 + content.reduce((sum, { length }) => sum + length, 0));
-  return Buffer.concat([size, Buffer.from(name, 'latin1'), ...content]);
 }

@@ -31,7 +31,12 @@ interface Profile {
  */
 export async function photoFilter(path: string, tablePath: string): Promise<string | null> {
   const stored = await readProfile(path);
-  const profile = stored && parseProfile(stored);
+  return stored && (await profileFilter(stored, tablePath));
+}
+
+/** The same for the profile itself. */
+export async function profileFilter(stored: Buffer, tablePath: string): Promise<string | null> {
+  const profile = parseProfile(stored);
   if (!profile || isOrdinary(profile)) return null;
   const steps = Array.from({ length: CURVE_STEPS + 1 }, (_, step) => step / CURVE_STEPS);
   const rows = steps.map((step) => profile.curves.map((curve) => curve(step).toFixed(7)).join(' '));

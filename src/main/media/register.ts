@@ -16,7 +16,7 @@ const MEDIA_FILTERS = [
     name: 'Media',
     extensions: (
       'mp4 m4v mov webm mkv avi wmv asf flv mts m2ts ts mxf mpg mpeg vob 3gp ogv dv mp3 wav m4a aac ogg oga opus ' +
-      'flac aif aiff wma ac3 eac3 caf amr mka png jpg jpeg webp gif bmp avif tif tiff tga jp2 srt'
+      'flac aif aiff wma ac3 eac3 caf amr mka png jpg jpeg heic heif webp gif bmp avif tif tiff tga jp2 srt'
     ).split(' '),
   },
   { name: 'All files', extensions: ['*'] },

@@ -17,8 +17,8 @@ export async function standIn(
   return copyPath;
 }
 
-/** Runs FFmpeg, and fails unless it has written all of its output. */
-export async function writeWithFfmpeg(args: readonly string[]): Promise<void> {
-  const end = await runFfmpegPass(['-y', '-v', 'error', ...args], {});
+/** Runs FFmpeg, in a folder if need be, and fails unless it has written all of its output. */
+export async function writeWithFfmpeg(args: readonly string[], folder?: string): Promise<void> {
+  const end = await runFfmpegPass(['-y', '-v', 'error', ...args], folder === undefined ? {} : { folder });
   if (!hasWritten(end)) throw new Error(lastLine(end.errorText) || `ffmpeg stopped (${end.exitCode})`);
 }

@@ -11,7 +11,9 @@ export const TEXT_IS_NO_MEDIA = 'Texts are no media files.';
 export const ENCRYPTED =
   'Encrypted films, as shops and streaming services have them, cannot be read: use a copy without that protection.';
 
-const TOLD = [NO_FFMPEG, TEXT_IS_NO_MEDIA, ENCRYPTED];
+export const HEIC_IS_UNREADABLE = 'HEIC photos of this kind cannot be read: save them as JPEG.';
+
+const TOLD = [NO_FFMPEG, TEXT_IS_NO_MEDIA, ENCRYPTED, HEIC_IS_UNREADABLE];
 
 /** What the user is told about a file that could not be read. */
 export function importFault(path: string, message: string): string {
