@@ -189,7 +189,11 @@ export const BRIDGE = {
   captureCloseScreens: call()(),
   captureOpenFile: call<string>()(arg('kind', oneOf(...SOURCE_ORDER)), arg('takeStamp', text)),
   captureAppend: call()(arg('rawPath', text), arg('data', bytes)),
-  captureSave: call<string>()(arg('rawPath', text), arg('lateMs', wholeNumber)),
+  captureSave: call<string>()(
+    arg('rawPath', text),
+    arg('lateMs', wholeNumber),
+    arg('voicePath', optional(text)),
+  ),
   captureDiscard: call()(arg('rawPath', text)),
   captureFinishLost: call<string[]>()(),
   captureSaveLog: call<string>()(arg('text', text), arg('takeStamp', text)),

@@ -12,6 +12,7 @@ import { exists } from '../files/exists';
 import { fillFile, writeWholeFile } from '../files/partFile';
 import { reasonOf } from '../process/lastLines';
 import { isEnding, runProgram } from '../process/runProgram';
+import { soundPace } from './soundPace';
 import { videosFolder } from './videosFolder';
 
 const RAW_ENDING = '.raw.webm';
@@ -70,11 +71,16 @@ export class Recordings {
     }
   }
 
-  /** Answers the finished file's path. `lateMs`: its second 0 was so long after the others' of its take. */
-  async finish(rawPath: string, lateMs = 0): Promise<string> {
+  /**
+   * Answers the finished file's path. `lateMs`: its second 0 was so long after the others' of its take. `voicePath`: the
+   * raw file of the take's sound, which is finished last and whose clock all keep to.
+   */
+  async finish(rawPath: string, lateMs = 0, voicePath?: string): Promise<string> {
+    const isKnown = voicePath !== undefined && this.#open.has(voicePath);
+    const pace = isKnown ? await soundPace(voicePath).catch(() => null) : null;
     const note = await this.#close(rawPath);
     if (!(await exists(rawPath))) throw new Error(DISK_GONE);
-    const path = await finishRaw(rawPath, lateMs);
+    const path = await finishRaw(rawPath, timeStamps(lateMs, pace, rawPath === voicePath));
     await removeQuietly(note);
     if (path === null) throw new Error('no data');
     return path;
@@ -169,7 +175,7 @@ async function isMatroska(rawPath: string): Promise<boolean> {
 }
 
 /** The recorder writes neither length nor index: a copy has both. Null when nothing was recorded. */
-async function finishRaw(rawPath: string, lateMs = 0): Promise<string | null> {
+async function finishRaw(rawPath: string, stamps: string | null = null): Promise<string | null> {
   if ((await stat(rawPath)).size === 0) {
     await removeQuietly(rawPath);
     return null;
@@ -177,7 +183,7 @@ async function finishRaw(rawPath: string, lateMs = 0): Promise<string | null> {
   const [ending, rawEnding] = (await isMatroska(rawPath)) ? ['.mp4', '.mkv'] : ['.webm', '.webm'];
   const path = baseOf(rawPath) + ending;
   try {
-    await fillFile(path, (partPath) => remux(rawPath, partPath, lateMs));
+    await fillFile(path, (partPath) => remux(rawPath, partPath, stamps));
     await removeQuietly(rawPath);
   } catch (error) {
     // The next start does it.
@@ -190,13 +196,21 @@ async function finishRaw(rawPath: string, lateMs = 0): Promise<string | null> {
   return path;
 }
 
-/** A picture that came late is there from the start on, and what follows is in its place. */
-async function remux(rawPath: string, path: string, lateMs: number): Promise<void> {
+/**
+ * What becomes of a recording's time stamps; null when they are right. Sound follows on sound without a gap, and
+ * pictures keep to it. One that came late is there from the start on, and what follows is in its place.
+ */
+function timeStamps(lateMs: number, pace: number | null, isVoice: boolean): string | null {
+  if (isVoice) return pace === null ? null : 'if(N\\,PREV_OUTPTS+PREV_OUTDURATION\\,TS)';
+  return lateMs > 0 || pace !== null ? `if(N\\,TS*${pace ?? 1}+${lateMs / 1000}/TB\\,TS)` : null;
+}
+
+async function remux(rawPath: string, path: string, stamps: string | null): Promise<void> {
   const quietly = ['-y', '-hide_banner', '-v', 'error'];
-  const later = lateMs > 0 ? ['-bsf:v', `setts=ts=if(N\\,TS+${lateMs / 1000}/TB\\,TS)`] : [];
+  const stamped = stamps === null ? [] : ['-bsf', `setts=ts=${stamps}`];
   // Both files count in milliseconds, as the delay is added in the one's and understood in the other's.
   const clock = path.includes('.mp4') ? ['-video_track_timescale', '1000'] : [];
-  const args = [...quietly, '-i', rawPath, '-c', 'copy', ...later, ...clock, path];
+  const args = [...quietly, '-i', rawPath, '-c', 'copy', ...stamped, ...clock, path];
   const end = await runProgram(getFfmpegPath(), args);
   const [raw, copy] = await Promise.all([stat(rawPath), statsOf(path)]);
   if (hasWritten(end) && copy && copy.size >= raw.size * LEAST_COPIED) return;

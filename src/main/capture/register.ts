@@ -18,7 +18,7 @@ export function registerCaptureIpc({ bridge, desktop, dataFolder }: Program): vo
     captureCloseScreens: () => screens.close(),
     captureOpenFile: (_caller, kind, takeStamp) => recordings.open(kind, takeStamp),
     captureAppend: (_caller, rawPath, data) => recordings.append(rawPath, data),
-    captureSave: (_caller, rawPath, lateMs) => recordings.finish(rawPath, lateMs),
+    captureSave: (_caller, ...recording) => recordings.finish(...recording),
     captureDiscard: (_caller, rawPath) => recordings.discard(rawPath),
     captureFinishLost: async () => {
       const finished = recordings.finishLost();

@@ -38,6 +38,13 @@ interface Take {
   readonly allowLeaving: () => void;
 }
 
+/** Where the recordings of a stopped take belong. */
+interface TakePlace extends Pick<Take, 'startSec' | 'opened'> {
+  /** What comes first in them was recorded before the edit was heard. */
+  readonly leadSec: number;
+  readonly voicePath: string | undefined;
+}
+
 let take: Take | null = null;
 let isStarting = false;
 /** Settled when the last take has let its devices go. */
@@ -177,7 +184,8 @@ async function saveTake({ store, clock, recorder, assist, ...stopped }: Take): P
   const [beganAtMs, heardFromMs] = [recorder.beganAtMs, assist.heardFromMs()];
   const leadSec = beganAtMs === null || heardFromMs === null ? 0 : (heardFromMs - beganAtMs) / 1000;
   const results: Kept[] = [];
-  for (const part of parts) results.push(await keepPart(store, part, leadSec, stopped));
+  const voicePath = parts.find(({ kind }) => kind === 'voice')?.rawPath;
+  for (const part of parts) results.push(await keepPart(store, part, { ...stopped, leadSec, voicePath }));
   // Its files are finished: after a crash only the project still tells of them.
   await autosaveNow(store);
   reportTake(results);
@@ -186,14 +194,13 @@ async function saveTake({ store, clock, recorder, assist, ...stopped }: Take): P
 async function keepPart(
   store: ProjectStore,
   { kind, rawPath, lateMs, lost, error }: CapturePartResult,
-  leadSec: number,
-  { startSec, opened }: Pick<Take, 'startSec' | 'opened'>,
+  { startSec, opened, leadSec, voicePath }: TakePlace,
 ): Promise<Kept> {
   const name = SOURCE_NAME[kind];
   const notKept = (problem: string): Kept => ({ kind, durationSec: null, problem, lost: null });
   let path: string;
   try {
-    path = await ports.main.captureSave(rawPath, lateMs);
+    path = await ports.main.captureSave(rawPath, lateMs, voicePath);
   } catch (fault) {
     return notKept(`${name} was not kept: ${error ?? (fault as Error).message}`);
   }
