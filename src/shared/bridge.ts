@@ -125,6 +125,7 @@ export const BRIDGE = {
   getSpectrum: call<SpectrumLevels>()(filePath),
   getFilmstrip: call<Filmstrip>()(filePath, arg('durationSec', finiteNumber)),
   getAnimation: call<Animation | null>()(filePath),
+  getFilmSound: call<string>()(filePath),
   preparePlayback: call<PlaybackState>()(filePath, arg('unplayable', optional(text))),
   onProxyProgress: push<ProxyProgress>(),
   mediaMissing: call<string[]>()(arg('paths', listOf(text))),

@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { readyPlan } from '#main/export/readyPlan';
 import { probeMedia } from '#main/media/probe';
 import { Waveforms } from '#main/media/waveform';
+import type { Velloc } from '#shared/bridge';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import { playedSourceAt } from '#shared/speed/sampledSpeed';
 import type { ReadyPlan } from '#shared/types/exportPlan';
@@ -30,6 +31,9 @@ afterAll(async () => {
   await program.stop();
   await rm(folder, { recursive: true });
 });
+
+/** In the page. */
+declare const velloc: Velloc;
 
 const FPS = 30;
 const PIECE_SEC = 0.4;
@@ -80,11 +84,16 @@ test.concurrent.for(TIMED_FILES)('$name is seen and heard alike everywhere', REA
     );
     expect(offDrawnMs(loudness(mix.subarray(from, to), 2), sourceInSec, speed)).toBeLessThanOrEqual(20);
   }
-  const listened = await soundsAt(program.page, played, LISTENED_TO);
+  const soundPath = file.hasPictures ? await soundAlone(path) : played;
+  const listened = await soundsAt(program.page, soundPath, LISTENED_TO);
   const offMs = listened.map(({ sec, samples }) => offDrawnMs(loudness(samples), sec)).sort((a, b) => a - b);
   expect(offMs[LISTENED_TO.length >> 1]).toBeLessThanOrEqual(20);
   expect(offMs.at(-1)).toBeLessThanOrEqual(60);
 });
+
+function soundAlone(path: string): Promise<string> {
+  return program.page.evaluate((path) => velloc.getFilmSound(path), path);
+}
 
 /** One after another. */
 function piecesOn(trackId: string): Clip[] {

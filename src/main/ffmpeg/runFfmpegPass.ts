@@ -3,6 +3,7 @@ import { getFfmpegPath } from './programs';
 import { ProgressParser } from './progressParser';
 
 export interface PassOptions {
+  readonly urgency?: NonNullable<ProgramOptions['urgency']>;
   readonly signal?: AbortSignal;
   /** The folder it works in. */
   readonly folder?: string;

@@ -12,6 +12,11 @@ export function copyFolder(): string {
   return join(dataFolder(), 'proxies');
 }
 
+/** For the sounds of films. */
+export function soundFolder(): string {
+  return join(dataFolder(), 'film-sounds');
+}
+
 /** Whether a copy is there. Its time tells when it was last wanted. */
 export function findCopy(copyPath: string): Promise<boolean> {
   const now = new Date();

@@ -15,6 +15,7 @@ const NEW_SOUND = ['-af', soundOnTime(), '-ac', '2'];
 const AAC = [...'-c:a aac -b:a 192k'.split(' '), ...NEW_SOUND];
 /** A capital V leaves cover art out. */
 const STREAMS = '-map 0:V:0? -map 0:a:0?'.split(' ');
+const SOUND = ['-map', '0:a:0', '-vn'];
 
 const HD_COLORS = '-colorspace bt709 -color_primaries bt709 -color_trc bt709 -color_range tv';
 
@@ -35,16 +36,18 @@ export function proxyArgs(
     // Discs and cameras leave out times that follow from others, which not every container takes.
     ...(plan.mode === 'remux' ? ['-fflags', '+genpts'] : []),
     ...(plan.mode === 'still' ? mediaInput(source) : movieInput(source)),
-    ...outputArgs(plan, colorFilter),
+    ...outputArgs(plan, video !== undefined, colorFilter),
     out,
   ];
 }
 
-function outputArgs(plan: CopyPlan, colorFilter: string | null | undefined): string[] {
+function outputArgs(plan: CopyPlan, isFilm: boolean, colorFilter: string | null | undefined): string[] {
   if (plan.mode === 'still') return ['-frames:v', '1', '-update', '1', '-vf', 'format=rgb24|rgba'];
   const lossless = ['-af', soundOnTime(), '-c:a', 'flac'];
-  if (plan.mode === 'audio') return ['-map', '0:a:0', '-vn', ...lossless];
-  if (plan.mode === 'remux') return [...STREAMS, '-c', 'copy', ...(plan.soundCopy ? [] : lossless)];
+  if (plan.mode === 'audio') return [...SOUND, ...lossless];
+  if (plan.mode === 'remux') {
+    return [...(isFilm ? STREAMS : SOUND), '-c', 'copy', ...(plan.soundCopy ? [] : lossless)];
+  }
 
   const toFormat = (format: string) => [
     '-vf',

@@ -1,7 +1,8 @@
 import { join } from 'node:path';
 import type { Program } from '../program';
 import { findAnimation } from './animation';
-import { copyFolder, sweepCopies } from './copyFolder';
+import { copyFolder, soundFolder, sweepCopies } from './copyFolder';
+import { FilmSounds } from './filmSounds';
 import { Filmstrips } from './filmstrip';
 import { mediaNow } from './mediaNow';
 import { partOf } from './partialFiles';
@@ -23,10 +24,11 @@ const MEDIA_FILTERS = [
 ];
 
 export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void {
-  void sweepCopies(copyFolder());
+  for (const folder of [copyFolder(), soundFolder()]) void sweepCopies(folder);
   const copies = new PreviewCopies(copyFolder(), (progress) =>
     bridge.pushToEveryWindow('onProxyProgress', progress),
   );
+  const sounds = new FilmSounds(soundFolder());
   const filmstrips = new Filmstrips(join(dataFolder, 'filmstrips'));
   const waveforms = new Waveforms(join(dataFolder, 'waveforms'));
   const spectra = new Spectra(join(dataFolder, 'spectra'));
@@ -41,6 +43,7 @@ export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void
     mediaPart: (_caller, path) => partOf(path),
     mediaNow: (_caller, path, knownMark) => mediaNow(path, knownMark),
     preparePlayback: (_caller, path, unplayable) => copies.prepare(path, unplayable),
+    getFilmSound: (_caller, path) => sounds.get(path),
     getAnimation: (_caller, path) => findAnimation(path),
     getWaveform: async (_caller, path) => {
       const waveform = await waveforms.getWaveform(path);

@@ -19,7 +19,7 @@ export async function writeCopy(
   { facts, movie, readPath }: FileFacts,
   plan: CopyPlan,
   copyPath: string,
-  options: Pick<PassOptions, 'signal' | 'onOutSec'> = {},
+  options: Pick<PassOptions, 'urgency' | 'signal' | 'onOutSec'> = {},
 ): Promise<void> {
   await fillFile(copyPath, async (partPath) => {
     const folder = dirname(copyPath);

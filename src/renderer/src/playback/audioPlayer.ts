@@ -11,9 +11,8 @@ import type { ProjectStore } from '../state/projectStore';
 import { audioContext } from './audioChain';
 import { AudioVoice } from './audioVoice';
 import { ClipVoice } from './clipVoice';
+import { reportSoundUnplayable, soundUrl } from './filmSounds';
 import { onUnplayable } from './mediaFollower';
-import { playableUrl } from './mediaUrls';
-import { reportUnplayable } from './playableCopies';
 import type { PlaybackClock } from './playbackClock';
 
 /** Sounds are loaded this long before they are heard. */
@@ -210,6 +209,6 @@ function stemFile(trackId: string, path: string): SoundFile {
 function soundFile({ clip, asset }: HeardClip): SoundFile {
   const cleaned = cleanAudio()?.pathFor(clip);
   return cleaned === undefined
-    ? { src: playableUrl(asset.path), reportUnplayable: () => reportUnplayable(asset.path) }
+    ? { src: soundUrl(asset), reportUnplayable: () => reportSoundUnplayable(asset) }
     : { src: toMediaUrl(cleaned), reportUnplayable: () => cleanAudio()?.reportUnplayable(clip) };
 }

@@ -4,6 +4,7 @@ import { offerActions } from '../input/dispatcher';
 import { HotkeyController } from '../input/hotkeys/hotkeyController';
 import { startClaudeLink } from '../mcp/claudeLink';
 import { AudioPlayer } from '../playback/audioPlayer';
+import { prepareFilmSounds } from '../playback/filmSounds';
 import { watchPlayback } from '../playback/playableCopies';
 import { PlaybackClock } from '../playback/playbackClock';
 import { startAutosave } from '../project/autosave';
@@ -112,6 +113,7 @@ export function start(): void {
   attachCloseGuard(store);
   startAutosave(store);
   watchPlayback(store);
+  prepareFilmSounds(store);
   watchMedia(store);
   void offerUnfinishedUpload(offerLostTakes(store, offerRecovery(store)));
   void loadDevToolsOffered();

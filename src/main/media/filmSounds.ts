@@ -1,0 +1,36 @@
+import { copyPlan, type MediaFacts } from '#shared/media/playability';
+import { SharedJobs } from '../files/fileCache';
+import { findCopy } from './copyFolder';
+import { factsOf, hasSoundGap } from './facts';
+import { copyPathOf, writeCopy } from './writeCopy';
+
+/**
+ * The sound of films in files of its own, kept in a folder. In a film it lies scattered among pictures of hundreds of
+ * times its size, which a player has to read as well before anything is heard.
+ */
+export class FilmSounds {
+  readonly #folder: string;
+  readonly #jobs = new SharedJobs<string>();
+
+  constructor(folder: string) {
+    this.#folder = folder;
+  }
+
+  /** Answers the path of a file that the player reads, with the film's time line. */
+  async get(path: string): Promise<string> {
+    const found = await factsOf(path);
+    const { container, audio, ...facts } = found.facts;
+    if (!audio) throw new Error(`${path} has no sound.`);
+    const fault = facts.fault ?? ((await hasSoundGap(path)) ? 'gaps in its sound' : null);
+    const sound: MediaFacts = { container, audio, fault };
+    const plan = copyPlan(sound);
+    const copyPath = await copyPathOf(this.#folder, path, plan);
+    return await this.#jobs.run(copyPath, async () => {
+      if (!(await findCopy(copyPath))) {
+        const inFilm = { ...found, facts: sound, movie: undefined };
+        await writeCopy(inFilm, plan, copyPath, { urgency: 'soon' });
+      }
+      return copyPath;
+    });
+  }
+}

@@ -1,0 +1,43 @@
+// Films are heard from files that hold their sound alone, which a player has ready at once.
+
+import { toMediaUrl } from '#desktop/page/mediaUrl';
+import type { MediaAsset } from '#shared/types/project';
+import { onFileChanged } from '../state/fileChanges';
+import { LoadingCache } from '../state/loadingCache';
+import { ports } from '../state/ports';
+import type { ProjectStore } from '../state/projectStore';
+import { playableUrl } from './mediaUrls';
+import { reportUnplayable } from './playableCopies';
+
+/** Where this fails the film itself is heard. */
+const sounds = new LoadingCache<string>(() => {});
+/** Sounds on which a player has failed. */
+const unplayable = new Set<string>();
+
+onFileChanged((path) => sounds.renew(path));
+
+/** Has the sounds of all films ready before they are played. */
+export function prepareFilmSounds(store: ProjectStore): void {
+  const prepare = () => {
+    for (const asset of store.project.assets) soundAlone(asset);
+  };
+  store.subscribe((change) => change === 'document' && prepare());
+  prepare();
+}
+
+/** Where players find the sound of a medium. Until that of a film is there, they read it from the film. */
+export function soundUrl(asset: MediaAsset): string {
+  const alone = soundAlone(asset);
+  return alone === null || unplayable.has(alone) ? playableUrl(asset.path) : toMediaUrl(alone);
+}
+
+/** A player failed on what `soundUrl` answered: now the film itself is played, or a copy of it. */
+export function reportSoundUnplayable(asset: MediaAsset): void {
+  const alone = soundAlone(asset);
+  if (alone === null || unplayable.has(alone)) void reportUnplayable(asset.path);
+  else unplayable.add(alone);
+}
+
+function soundAlone({ path, hasVideo, hasAudio }: MediaAsset): string | null {
+  return hasVideo && hasAudio ? sounds.get(path, () => ports.main.getFilmSound(path)) : null;
+}
