@@ -1,4 +1,4 @@
-import { mkdir, rm } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
@@ -8,13 +8,19 @@ import { saveIcons } from './icons';
 import { saveKit } from './kit';
 import { arrangeSampleEdit } from './sampleEdit';
 
-/** Saves pictures of the editor to build/look: every state, in both layouts, in both sizes. */
+/**
+ * Saves pictures of the editor to build/look: every state, in both layouts, in windows and interfaces of several
+ * sizes. Words after the command choose among them: `npm run look -- title export 1366x700 150%`.
+ */
 
 const FOLDER = resolve(import.meta.dirname, '../../build/look');
 const SIZES = [
   { width: 1680, height: 950 },
+  { width: 1366, height: 700 },
   { width: 1100, height: 700 },
+  { width: 2560, height: 1440 },
 ];
+const INTERFACE_PERCENTS = [100, 150];
 const LAYOUTS = { tall: 'portrait_1080p', wide: 'landscape_1080p' } as const;
 
 interface State {
@@ -38,6 +44,14 @@ const pressBinKey = (name: string) => async (page: Page) => {
   await page.click(`#media-bin [aria-label="${name}"]`);
 };
 
+const selectMusic = async (page: Page) => {
+  await arrangeSampleEdit(page);
+  await page.evaluate(() => {
+    const { store } = vellocDebug;
+    store.selectClip(store.clipsOnTrack('a2')[0]?.id ?? null);
+  });
+};
+
 async function openStoryboard(page: Page): Promise<void> {
   await page.click('.media-key--board');
   await page.waitForFunction('vellocDebug.store.project.clips.length === 1');
@@ -59,7 +73,10 @@ const STATES: readonly State[] = [
   { name: 'edit', arrange: arrangeSampleEdit },
   { name: 'grade', arrange: openTrackPanel('Video 2', 'Color Grade') },
   { name: 'effects', arrange: openTrackPanel('Audio 1', 'Effects') },
+  { name: 'sound', arrange: selectMusic },
   { name: 'title', arrange: pressBinKey('New Title') },
+  { name: 'highlight', arrange: pressBinKey('New Highlight') },
+  { name: 'rectangle', arrange: pressBinKey('New Rectangle') },
   { name: 'storyboard', arrange: openStoryboard },
   { name: 'tint', arrange: openTint },
   { name: 'settings', arrange: pressModeKey('Settings') },
@@ -69,27 +86,41 @@ const STATES: readonly State[] = [
 
 /** Pictures, waveforms and filmstrips arrive after the edit. */
 const ARRIVAL_MS = 2500;
+const LAYING_OUT_MS = 400;
 
-async function showLayout(page: Page, layout: keyof typeof LAYOUTS): Promise<void> {
-  await page.evaluate((preset) => vellocDebug.store.setCanvasPreset(preset), LAYOUTS[layout]);
-  await wait(ARRIVAL_MS);
+const words = process.argv.slice(2);
+
+/** All of them where no word names one. */
+function chosen<T>(all: readonly T[], nameOf: (one: T) => string): readonly T[] {
+  const named = all.filter((one) => words.includes(nameOf(one)));
+  return named.length > 0 ? named : all;
 }
 
-await rm(FOLDER, { recursive: true, force: true });
+const sizes = chosen(SIZES, ({ width, height }) => `${width}x${height}`);
+const percents = chosen(INTERFACE_PERCENTS, (percent) => `${percent}%`);
+const layouts = chosen(['tall', 'wide'] as const, (layout) => layout);
+
 await mkdir(FOLDER, { recursive: true });
-await saveKit(join(FOLDER, 'kit.png') as `${string}.png`);
-await saveIcons(join(FOLDER, 'icons.png') as `${string}.png`);
-for (const { name, arrange } of STATES) {
+if (words.length === 0) {
+  await saveKit(join(FOLDER, 'kit.png') as `${string}.png`);
+  await saveIcons(join(FOLDER, 'icons.png') as `${string}.png`);
+}
+for (const { name, arrange } of chosen(STATES, (state) => state.name)) {
   await using program = await startProgram();
   const { page } = program;
   await arrange(page);
-  for (const size of SIZES) {
-    await page.setViewport(size);
-    for (const layout of ['tall', 'wide'] as const) {
-      await showLayout(page, layout);
-      const path = join(FOLDER, `${name}-${layout}-${size.width}x${size.height}.png`) as `${string}.png`;
-      await page.screenshot({ path });
-      console.log(path);
+  for (const layout of layouts) {
+    await page.evaluate((preset) => vellocDebug.store.setCanvasPreset(preset), LAYOUTS[layout]);
+    await wait(ARRIVAL_MS);
+    for (const size of sizes) {
+      await page.setViewport(size);
+      for (const percent of percents) {
+        await page.evaluate((factor) => velloc.setUiScale(factor), percent / 100);
+        await wait(LAYING_OUT_MS);
+        const file = `${name}-${layout}-${size.width}x${size.height}-${percent}.png`;
+        await page.screenshot({ path: join(FOLDER, file) as `${string}.png` });
+        console.log(file);
+      }
     }
   }
   for (const error of program.errors) console.warn(`${name}: ${error}`);
