@@ -44,12 +44,12 @@ const pressBinKey = (name: string) => async (page: Page) => {
   await page.click(`#media-bin [aria-label="${name}"]`);
 };
 
-const selectMusic = async (page: Page) => {
+const selectFirstOn = (trackId: string) => async (page: Page) => {
   await arrangeSampleEdit(page);
-  await page.evaluate(() => {
+  await page.evaluate((id) => {
     const { store } = vellocDebug;
-    store.selectClip(store.clipsOnTrack('a2')[0]?.id ?? null);
-  });
+    store.selectClip(store.clipsOnTrack(id)[0]?.id ?? null);
+  }, trackId);
 };
 
 async function openStoryboard(page: Page): Promise<void> {
@@ -70,10 +70,11 @@ const openTint = async (page: Page) => {
 
 const STATES: readonly State[] = [
   { name: 'empty', arrange: async () => {} },
-  { name: 'edit', arrange: arrangeSampleEdit },
+  { name: 'film', arrange: selectFirstOn('v1') },
+  { name: 'photo', arrange: arrangeSampleEdit },
   { name: 'grade', arrange: openTrackPanel('Video 2', 'Color Grade') },
   { name: 'effects', arrange: openTrackPanel('Audio 1', 'Effects') },
-  { name: 'sound', arrange: selectMusic },
+  { name: 'sound', arrange: selectFirstOn('a2') },
   { name: 'title', arrange: pressBinKey('New Title') },
   { name: 'highlight', arrange: pressBinKey('New Highlight') },
   { name: 'rectangle', arrange: pressBinKey('New Rectangle') },
