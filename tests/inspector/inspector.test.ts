@@ -83,15 +83,15 @@ test('a newly selected clip brings the panel forward, and nothing selected says 
   expect(await heading()).toEqual(['Selected Video', 'Click on a video in the timeline to select it.']);
 });
 
-test('the controls stand beside the facts, and before them where there is no room for both', async () => {
+test('what is set comes first, and the facts stand where there is room for them', async () => {
   const box = (selector: string) => placeIn(window.page, selector, { x: 0, y: 0 });
   await open([aClip()]);
-  expect((await box('.motion-block')).x).toBeGreaterThan((await box('.clip-details')).x + 300);
+  expect((await box('.speed-control')).x).toBeLessThan((await box('.clip-details')).x);
 
   await open([aClip()], ({ canvas }) => Object.assign(canvas, { width: 1920, height: 1080 }));
   await window.drawn();
   const panel = await placeIn(window.page, '.editor-frame', { x: 0, y: 1 });
-  const controls = await placeIn(window.page, '.motion-block', { x: 0, y: 1 });
+  const controls = await placeIn(window.page, '.speed-control', { x: 0, y: 1 });
   expect(controls.y).toBeLessThan(panel.y);
   expect((await box('.clip-details')).y).toBeGreaterThan(controls.y);
 });

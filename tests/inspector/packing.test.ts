@@ -14,6 +14,7 @@ test.each([
   ['at the left when there is no room beside', 400, [20, 16], '300x100 300x50', '0,0 0,116', 166],
   ['at the left edge when wider than the panel', 300, [20, 16], '500x40', '0,0', 40],
   ['over two columns, under the lower one', 420, [20, 10], '200x30 200x60 420x10', '0,0 220,0 0,70', 80],
+  ['with a gap to what stands on their right', 420, [20, 10], '200x30 200x60 210x10', '0,0 220,0 0,70', 80],
   ['nothing', 300, [20, 16], '', '', 0],
 ] as const)('columns go %s', (_where, width, [gapX, gapY], columns, expected, height) => {
   const boxes = columns

@@ -14,6 +14,13 @@ test.each([
   expect(clampPanelSizes(wanted, 1000, 1000, 64)).toEqual(held);
 });
 
+test('panels that nobody has dragged take what the timeline leaves over, within limits', () => {
+  const heights = [600, 800, 1400].map(
+    (appH) => clampPanelSizes({ binW: 200, topH: null }, 1000, appH, 64).topH,
+  );
+  expect(heights).toEqual([210, 248, 346]);
+});
+
 test('the tall preview is never wider than its picture needs, nor than its neighbours allow', () => {
   const widths = [
     clampTallPreviewW(null, 2000, 1000),

@@ -56,11 +56,11 @@ const said = () => page.$eval('#footer-status', (line) => line.textContent);
 
 test('borders follow the pointer at any interface size, stop at their limits and spring back', async () => {
   const before = await sizes();
-  expect(before).toMatchObject({ bin: 200, preview: 516, top: 210 });
+  expect(before).toMatchObject({ bin: 200, preview: 516, top: 346 });
   await dragBy('.splitter--bin', { x: 100 });
   await dragBy('.splitter--preview', { x: -60 });
   await dragBy('.splitter--deckBottom', { y: 50 });
-  expect(await sizes()).toMatchObject({ bin: 300, preview: 456, top: 260 });
+  expect(await sizes()).toMatchObject({ bin: 300, preview: 456, top: 396 });
 
   await dragBy('.splitter--bin', { x: 2000 });
   expect(await sizes()).toMatchObject({ inspector: 320 });
@@ -72,6 +72,49 @@ test('borders follow the pointer at any interface size, stop at their limits and
   await dragBy('.splitter--bin', { x: 90 });
   expect(await sizes()).toMatchObject({ bin: 390 });
 });
+
+test.each([
+  [1680, 950],
+  [1366, 700],
+])(
+  'what is worked with is in sight without scrolling at %d x %d, and so is the film',
+  async (width, height) => {
+    const film = aClip();
+    const isInSight = (selector: string) =>
+      page.$eval(selector, (control) => {
+        const { bottom, height: tall } = control.getBoundingClientRect();
+        return (
+          tall > 0 && bottom <= (document.querySelector('#inspector')?.getBoundingClientRect().bottom ?? 0)
+        );
+      });
+    await page.setViewport({ width, height });
+    await page.evaluate(
+      (project, id) => {
+        vellocDebug.store.loadProject(project, null);
+        vellocDebug.store.selectClip(id);
+      },
+      aProject([film]),
+      film.id,
+    );
+    for (const control of ['position', 'scale', 'speed']) {
+      await expect.poll(() => isInSight(`.${control}-control`)).toBe(true);
+    }
+    await page.click('[aria-label="Video 1"] [aria-label^="Color Grade"]');
+    await expect.poll(() => isInSight('.wheels')).toBe(true);
+    await page.click('#media-bin [aria-label="New Title"]');
+    await expect.poll(() => isInSight('.position-control__well')).toBe(true);
+    const filmBottom = await page.$eval(
+      '[aria-label="Video 1"]',
+      (row) => row.getBoundingClientRect().bottom,
+    );
+    expect(filmBottom).toBeLessThan(await page.$eval('#footer', (line) => line.getBoundingClientRect().top));
+    // The style sheet lays the window out before the program does.
+    const { top } = await sizes();
+    await page.evaluate(() => document.getElementById('app')?.style.removeProperty('--top-h'));
+    expect(await sizes()).toMatchObject({ top });
+    await page.setViewport({ width: 1680, height: 950 });
+  },
+);
 
 test('sizes that a small window has no room for come back with the room', async () => {
   await dragBy('.splitter--bin', { x: 300 });
@@ -88,7 +131,7 @@ test('sizes that a small window has no room for come back with the room', async 
 test('an empty place on the deck drags it, a key on it does not', async () => {
   await dragBy('#deck', { y: 40 }, { x: 0.7, y: 0.5 });
   await dragBy('#toolbar .fw-ikey', { y: 40 });
-  expect(await sizes()).toMatchObject({ top: 250 });
+  expect(await sizes()).toMatchObject({ top: 386 });
 });
 
 test('the wide layout has a height of its own, and the preview may stand on the right in the tall one', async () => {
@@ -96,7 +139,7 @@ test('the wide layout has a height of its own, and the preview may stand on the 
   await dragBy('.splitter--deckTop', { y: -100 });
   expect(await sizes()).toMatchObject({ top: 380, preview: 657 });
   await page.evaluate(() => vellocDebug.store.setCanvasPreset('portrait_1080p'));
-  expect(await sizes()).toMatchObject({ top: 210, preview: 516 });
+  expect(await sizes()).toMatchObject({ top: 346, preview: 516 });
 
   await page.click('#menubar ::-p-text(View)');
   await page.click('::-p-text(Preview on the Right)');
@@ -106,7 +149,7 @@ test('the wide layout has a height of its own, and the preview may stand on the 
 
   await using next = await startProgram({ VELLOC_DATA_DIR: program.dataFolder });
   await next.page.setViewport({ width: 1680, height: 950 });
-  await expect.poll(() => sizes(next.page)).toMatchObject({ bin: 200, preview: 456, top: 210 });
+  await expect.poll(() => sizes(next.page)).toMatchObject({ bin: 200, preview: 456, top: 346 });
   expect(await next.page.$eval('#preview', (preview) => preview.getBoundingClientRect().right)).toBe(1680);
 });
 

@@ -144,6 +144,7 @@ test('two cut lines on top of each other part in the direction of the drag', asy
   const cuts = () =>
     timeline.run('store.project.clips.map((clip) => [clip.lowCutHz, clip.highCutHz].map(Math.round))');
   const { keyboard, mouse } = timeline.page;
+  await timeline.run('timeline.viewport.trackHeights = new Map([["a1", 168]])');
   const onLines = await timeline.place(5, 'a1', (25 + 68) / 168);
   await moveTo(onLines);
   await mouse.down();
@@ -164,8 +165,9 @@ test('rows are resized at their lower line, and tracks change places among their
     const { x, y } = await timeline.place(0, trackId, down);
     return { x: x - 20, y };
   };
+  await timeline.run('timeline.viewport.trackHeights = new Map()');
   const edge = await header('v2', 1);
-  await drag(timeline.page, edge, { x: edge.x, y: edge.y - 48 });
+  await drag(timeline.page, edge, { x: edge.x, y: edge.y + 24 });
   expect(await heights()).toEqual([120]);
   await keyboard.down('Shift');
   const shorter = await header('v2', 1);

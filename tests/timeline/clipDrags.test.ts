@@ -224,7 +224,9 @@ describe('what is held stays under the pointer', () => {
     const { mouse } = timeline.page;
     await moveTo(row);
     await mouse.down();
-    const edge = { x: 1675, y: (await timeline.place(1, 'v2')).y };
+    const inside = await timeline.place(1, 'v2');
+    const edge = { x: 1675, y: inside.y };
+    await moveTo(inside);
     await moveTo(edge);
     await expect.poll(scrollX).toBeGreaterThan(2);
     await mouse.up();
@@ -338,7 +340,8 @@ test('a movie from the bin dropped above the tracks gets a new one; its sound ta
   await load(aClip({ sourceOutSec: 4 }));
   const row = await placeIn(timeline.page, '.media-item');
   const ruler = await timeline.place(4.05);
-  await drag(timeline.page, row, { x: ruler.x, y: ruler.y + 30 });
+  // The page takes a drop only where it has seen something dragged.
+  await drag(timeline.page, row, ruler, { x: ruler.x, y: ruler.y + 30 });
   const tracks = await trackIds();
   expect(tracks).toHaveLength(5);
   expect([await layout(tracks[0] as string), await layout('a1')]).toEqual(['4-64', '4-64']);

@@ -16,6 +16,7 @@ function hitsOn(clips: Clip[], locked: readonly string[] = []) {
     scrollY: 0,
     pixelsPerSecond: 100,
     newTrackRows: true,
+    defaultTrackHeight: 168,
     emptyTracks: new Set<string>(),
   };
   return (x: number, y: number) => hitTest({ store, viewport, height: 900 }, 120 + x, y);

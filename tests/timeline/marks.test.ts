@@ -52,6 +52,7 @@ test('a press on the ruler takes the nearest marker within 7 px, and the later o
     scrollY: 0,
     pixelsPerSecond: 10,
     newTrackRows: true,
+    defaultTrackHeight: 168,
     emptyTracks: new Set<string>(),
   };
   const markers = [1, 2, 2, 9].map((atSec, at) => ({ id: `${at}`, atSec }));

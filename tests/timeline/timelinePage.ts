@@ -85,7 +85,7 @@ export class TimelinePage {
     const { x, y } = (await this.page.evaluate(
       `(() => {
         const { store, timeline: { viewport: vp } } = vellocDebug;
-        const rowHeight = (id) => vp.emptyTracks.has(id) ? 42 : vp.trackHeights?.get(id) ?? vp.defaultTrackHeight ?? 168;
+        const rowHeight = (id) => vp.emptyTracks.has(id) ? 42 : vp.trackHeights?.get(id) ?? vp.defaultTrackHeight;
         const x = 120 + (${sec} - vp.scrollX) * vp.pixelsPerSecond;
         let y = 26 + (vp.captionRow ?? 0) + (vp.tintRow ?? 0) - vp.scrollY + 44;
         for (const { id } of store.project.tracks) {

@@ -27,6 +27,7 @@ function aViewport(changes: Partial<TimelineViewport> = {}): TimelineViewport {
     scrollY: 0,
     pixelsPerSecond: 80,
     newTrackRows: true,
+    defaultTrackHeight: 168,
     emptyTracks: new Set(),
     ...changes,
   };

@@ -36,7 +36,7 @@ const HINT =
 
 /** How the selected highlights shine and what they point at. */
 export class HighlightPanel implements ClipPanel {
-  readonly side = 'right';
+  readonly stands = 'first';
   readonly columns: readonly HTMLElement[];
   readonly #store: ProjectStore;
   readonly #looks: SegSlot<HighlightLook>;

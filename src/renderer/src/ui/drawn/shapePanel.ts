@@ -30,7 +30,7 @@ const HINT =
 
 /** Fill, outline, size and shadow of the selected rectangles. */
 export class ShapePanel implements ClipPanel {
-  readonly side = 'right';
+  readonly stands = 'first';
   readonly columns: readonly HTMLElement[];
   readonly #store: ProjectStore;
   readonly #colors: ReadonlyMap<ShapeColor, SwatchRow>;

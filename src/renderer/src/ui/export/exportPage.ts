@@ -13,7 +13,6 @@ import type { PlaybackClock } from '../../playback/playbackClock';
 import { resetOnLoad } from '../../state/loadResets';
 import type { ProjectStore } from '../../state/projectStore';
 import { attachPackedColumns } from '../inspector/packedColumns';
-import { columnStack } from '../layout/columnStack';
 import { burnCaptionsOn } from './captionBurn';
 import { currentDestination } from './destination';
 import { ExportDestinationWell } from './destinationWell';
@@ -64,9 +63,11 @@ export class ExportPage implements ExportScreen {
     this.#cards = cards.flat();
     const destination = make('div', 'export-group', this.#destination.el, bezel('', this.#facts));
     this.el.append(
-      columnStack('', section('Video', destination), section('Quality', this.#quality.el)),
-      ...cards.map((column) => columnStack('', ...column.map(({ label, el }) => section(label, el)))),
-      columnStack('', section('Export', this.key, this.#say, this.#progress.el)),
+      make('div', 'export-column', section('Video', destination), section('Quality', this.#quality.el)),
+      ...cards.map((column) =>
+        make('div', 'export-column', ...column.map(({ label, el }) => section(label, el))),
+      ),
+      make('div', 'export-column', section('Export', this.key, this.#say, this.#progress.el)),
     );
     attachPackedColumns(this.el, exportColumns);
     fw()?.wireKeys(this.el);

@@ -24,9 +24,10 @@ interface Column {
 
 /** In the order in which they are packed. The scopes stay in sight of the rulers that light is set by. */
 const COLUMNS: readonly Column[] = [
-  { title: 'Camera & Look', parts: (store) => [new GradeCameraLook(store)] },
+  { title: 'Color Wheels', parts: (store) => [new GradeWheels(store)] },
   { title: 'Light', parts: (store) => [new AmountRows(store, ['exposure', 'contrast', 'midtones'])] },
   { title: 'Scopes', parts: (store) => [new GradeScopes(store)] },
+  { title: 'Camera & Look', parts: (store) => [new GradeCameraLook(store)] },
   {
     title: 'Tone',
     parts: (store) => [new AmountRows(store, ['highlights', 'shadows', 'whites', 'blacks'])],
@@ -39,7 +40,6 @@ const COLUMNS: readonly Column[] = [
     title: 'Color',
     parts: (store) => [new AmountRows(store, ['saturation', 'vibrance', 'skin']), new GradeSkinView(store)],
   },
-  { title: 'Color Wheels', parts: (store) => [new GradeWheels(store)] },
   { title: 'Levels', parts: (store) => [new AmountRows(store, ['liftLevel', 'gammaLevel', 'gainLevel'])] },
   { title: 'Curves', parts: (store) => [new GradeCurvesColumn(store)] },
   { title: 'Shot Match', parts: (store) => [new GradeMatch(store)] },

@@ -7,9 +7,7 @@ import { stripFrame } from '../../parts/stripFrame';
 import type { Change } from '../../state/change';
 import { currentEvent } from '../../state/ops/eventOps';
 import type { ProjectStore } from '../../state/projectStore';
-import { columnStack, motionBlock } from '../layout/columnStack';
 import { AnchorKeys } from './anchorKeys';
-import { clipColumns } from './clipColumns';
 import { ClipDetails } from './clipDetails';
 import { clipFacts, sharedFacts } from './clipFacts';
 import { FitControl } from './fitControl';
@@ -61,12 +59,16 @@ export class InspectorView {
     this.#clipPanels = CLIP_PANELS.map((makePanel) => makePanel(store));
     this.#openedPanels = OPENED_PANELS.map((makePanel) => makePanel(store));
 
-    const columns = (side: ClipPanel['side']) =>
-      this.#clipPanels.filter((panel) => panel.side === side).flatMap((panel) => panel.columns);
-    const details = make('div', 'clip-details', this.#name, this.#details.el);
+    const columns = (stands: ClipPanel['stands']) =>
+      this.#clipPanels.filter((panel) => panel.stands === stands).flatMap((panel) => panel.columns);
     this.#clipBlock.append(
-      columnStack('', details, ...columns('left')),
-      columnStack('', ...columns('right'), motionBlock(this.#position.el, this.#scale.el, this.#speed.el)),
+      ...columns('first'),
+      this.#position.el,
+      this.#scale.el,
+      this.#speed.el,
+      ...columns('beforeFacts'),
+      make('div', 'clip-details', this.#name, this.#details.el),
+      ...columns('last'),
     );
     const opened = this.#openedPanels.map(({ el }) => el);
     const bodies = [this.#clipBlock, this.#emptyNote, ...opened];
@@ -74,8 +76,7 @@ export class InspectorView {
     this.#title = title;
     root.replaceChildren(frame);
     fw()?.wireKeys(frame);
-    attachPackedColumns(this.#clipBlock, clipColumns);
-    for (const el of opened) attachPackedColumns(el);
+    for (const el of [this.#clipBlock, ...opened]) attachPackedColumns(el);
 
     store.subscribe((change) => this.render(change));
     this.render('document');

@@ -4,9 +4,6 @@ import { skylinePack } from './skylinePack';
 /** What is packed into this width, in order. Hidden elements are left out later. */
 type ChooseColumns = (container: HTMLElement, widthPx: number, gapPx: number) => readonly Element[];
 
-/** A stack is as large as its parts, so those are heard in its place. */
-const SIZED = ':scope > :not(.column-stack), :scope > .column-stack > *';
-
 /**
  * Keeps the columns of a container packed into its width, so that it scrolls down and never sideways. Sizes are
  * heard between layout and paint: no column is ever seen in its old place.
@@ -19,7 +16,7 @@ export function attachPackedColumns(
   const sizes = new ResizeObserver(() => pack(container, chooseColumns));
   const watch = () => {
     sizes.disconnect();
-    for (const element of [container, ...container.querySelectorAll(SIZED)]) sizes.observe(element);
+    for (const element of [container, ...container.children]) sizes.observe(element);
   };
   new MutationObserver(watch).observe(container, { childList: true });
   watch();
@@ -37,10 +34,12 @@ function pack(container: HTMLElement, chooseColumns: ChooseColumns): void {
   const width = container.clientWidth - left - right;
   if (width <= 0) return;
 
-  const columns = chooseColumns(container, width, columnGap).filter(
-    (column): column is HTMLElement =>
-      column instanceof HTMLElement && getComputedStyle(column).display !== 'none',
-  );
+  const columns = chooseColumns(container, width, columnGap)
+    .filter(
+      (column): column is HTMLElement =>
+        column instanceof HTMLElement && getComputedStyle(column).display !== 'none',
+    )
+    .sort((one, other) => orderOf(one) - orderOf(other));
   const sizes = columns.map(({ offsetWidth, offsetHeight }) => ({
     width: offsetWidth,
     height: offsetHeight,
@@ -51,6 +50,11 @@ function pack(container: HTMLElement, chooseColumns: ChooseColumns): void {
     setLength(columns[at], 'top', top + y);
   }
   setLength(container, '--packed-h', height);
+}
+
+/** Style sheets may bring a column forward, as among flexible ones. */
+function orderOf(column: HTMLElement): number {
+  return Number(getComputedStyle(column).order);
 }
 
 function setLength(element: HTMLElement | undefined, property: string, px: number): void {

@@ -9,8 +9,8 @@ export interface ShownClip {
 
 /** Settings of the selected clip that a part of the program adds to the inspector, in columns of their own. */
 export interface ClipPanel {
-  /** Under the clip's facts, or over its speed and place. */
-  readonly side: 'left' | 'right';
+  /** Where its columns are packed: before the clip's place and speed, between these and its facts, or after all. */
+  readonly stands: 'first' | 'beforeFacts' | 'last';
   readonly columns: readonly HTMLElement[];
   /** The columns are hidden for clips that have no such settings. */
   serves(shown: ShownClip): boolean;

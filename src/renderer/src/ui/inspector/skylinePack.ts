@@ -30,7 +30,7 @@ export function skylinePack(
 ): { places: Place[]; height: number } {
   let skyline: Step[] = [{ x: 0, endX: Math.max(1, width), y: 0 }];
   const places = boxes.map((box) => {
-    const place = highestPlace(skyline, box.width, width);
+    const place = highestPlace(skyline, box.width, width, gapX);
     const taken = { x: place.x, endX: place.x + box.width + gapX, y: place.y + box.height + gapY };
     skyline = raise(skyline, taken);
     return place;
@@ -39,9 +39,10 @@ export function skylinePack(
   return { places, height };
 }
 
-function highestPlace(skyline: readonly Step[], boxWidth: number, width: number): Place {
+/** The gap belongs to the box: what stands to its right keeps it, too. */
+function highestPlace(skyline: readonly Step[], boxWidth: number, width: number, gapX: number): Place {
   const placeAt = (x: number): Place => {
-    const under = skyline.filter((step) => step.x < x + boxWidth && step.endX > x);
+    const under = skyline.filter((step) => step.x < x + boxWidth + gapX && step.endX > x);
     return { x, y: Math.max(0, ...under.map(({ y }) => y)) };
   };
   let best = placeAt(0);

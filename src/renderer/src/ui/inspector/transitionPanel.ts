@@ -45,7 +45,7 @@ const END: Edge = {
 
 /** How the clip begins and ends. */
 export class TransitionPanel implements ClipPanel {
-  readonly side = 'left';
+  readonly stands = 'last';
   readonly columns: readonly HTMLElement[];
   readonly #rows: readonly EdgeRow[];
 

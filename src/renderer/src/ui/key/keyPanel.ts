@@ -58,7 +58,7 @@ const SAID: Readonly<Record<KeyMode, string>> = {
 
 /** Makes a part of the selected clips' pictures see-through, and shows the first one's settings. */
 export class KeyPanel implements ClipPanel {
-  readonly side = 'left';
+  readonly stands = 'last';
   readonly columns: readonly HTMLElement[];
   readonly #store: ProjectStore;
   readonly #switch = new IconSwitch(switchFace(undefined), (key) => this.#toggle(key));

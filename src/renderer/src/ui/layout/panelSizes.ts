@@ -5,17 +5,22 @@ import { ports } from '../../state/ports';
 export interface PanelSizes {
   /** The media bin's width. */
   readonly binW: number;
-  /** The height of the row above the deck, in the tall layout. */
-  readonly topH: number;
+  /** The height of the row above the deck, in the tall layout; null while that is the natural one. */
+  readonly topH: number | null;
 }
 
-export const PANEL_DEFAULTS: PanelSizes = { binW: 200, topH: 210 };
+export const PANEL_DEFAULTS: PanelSizes = { binW: 200, topH: null };
 const PANEL_LIMITS = { minBinW: 200, minInspectorW: 320, minTopH: 120, minTimelineH: 200 } as const;
+/** What a timeline of this height leaves over is the panels', within limits. The style sheet says the same. */
+const NATURAL_TOP = { timelineH: 488, minH: 210, maxH: 346 } as const;
 const TALL_PREVIEW_MIN_W = 240;
 /** The room around the picture in the preview, both sides together. */
 const STAGE_PAD = 24;
 export const WIDE_DEFAULT_TOP_H = 480;
 const WIDE_MIN_TOP_H = 220;
+
+/** What used to be stored for a border that nobody had dragged. */
+const FORMER_TOP_H = 210;
 
 const SIZES_KEY = 'velloc.panelSizes';
 const TALL_PREVIEW_KEY = 'sorvane.tallPreviewW';
@@ -29,11 +34,16 @@ export function clampPanelSizes(
   leftW: number,
   appH: number,
   fixedH: number,
-): PanelSizes {
+): { binW: number; topH: number } {
   return {
     binW: within(binW, minBinW, leftW - 1 - minInspectorW),
-    topH: within(topH, minTopH, appH - fixedH - minTimelineH),
+    topH: within(topH ?? naturalTopH(appH, fixedH), minTopH, appH - fixedH - minTimelineH),
   };
+}
+
+function naturalTopH(appH: number, fixedH: number): number {
+  const { timelineH, minH, maxH } = NATURAL_TOP;
+  return within(appH - fixedH - timelineH, minH, maxH);
 }
 
 /** A 9:16 picture at the editor's full height. */
@@ -72,14 +82,13 @@ function within(px: number, min: number, max: number): number {
 
 /** The bin starts at its least width every time. */
 export function loadPanelSizes(): PanelSizes {
-  const topH = storedTopH();
-  return { ...PANEL_DEFAULTS, ...(topH === null ? {} : { topH }) };
+  return { ...PANEL_DEFAULTS, topH: storedTopH() };
 }
 
 function storedTopH(): number | null {
   try {
     const topH: unknown = JSON.parse(ports.storage.getItem(SIZES_KEY) ?? '')?.topH;
-    return typeof topH === 'number' ? topH : null;
+    return typeof topH === 'number' && topH !== FORMER_TOP_H ? topH : null;
   } catch {
     return null;
   }

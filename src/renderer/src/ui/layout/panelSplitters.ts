@@ -1,5 +1,6 @@
 import './panelSplitters.css';
 import { pointIn } from '#desktop/page/zoom';
+import { dragThresholdPx } from '../../faywick/fw';
 import { make } from '../../parts/make';
 import { mediaBinNarrow, NARROW_BIN_W, onMediaBinNarrowChange } from '../../state/mediaBinNarrow';
 import { isWideLayout, onLayoutChange } from './canvasLayout';
@@ -47,7 +48,7 @@ export class PanelSplitters {
   /** Nothing while the preview has its natural width. */
   #tallPreviewW = loadTallPreviewW();
   /** As they are laid out. */
-  #shown = { ...this.#sizes, wideTopH: this.#wideTopH, tallPreviewW: this.#tallPreviewW };
+  #shown = { binW: 0, topH: 0, wideTopH: 0, tallPreviewW: this.#tallPreviewW };
   #inspectorW: number | null = null;
 
   constructor(app: HTMLElement, preview: HTMLElement, deck: HTMLElement) {
@@ -85,13 +86,18 @@ export class PanelSplitters {
     press.preventDefault();
     const start = pointIn(this.#app, press);
     const moveTo = this.#mover(edge);
+    // A press alone puts no border: the natural sizes go on following the window.
+    let hasMoved = false;
     const ended = new AbortController();
     const { signal } = ended;
     grip.addEventListener(
       'pointermove',
       (event) => {
         const { x, y } = pointIn(this.#app, event);
-        moveTo(x - start.x, y - start.y);
+        const [dx, dy] = [x - start.x, y - start.y];
+        hasMoved ||= Math.abs(isVertical(edge) ? dx : dy) >= dragThresholdPx();
+        if (!hasMoved) return;
+        moveTo(dx, dy);
         this.#apply();
         this.#stopAtLimits(edge);
       },
@@ -103,7 +109,7 @@ export class PanelSplitters {
         ended.abort();
         grip.classList.remove('is-held', 'is-lit');
         this.#apply();
-        this.#save();
+        if (hasMoved) this.#save();
       },
       { signal },
     );

@@ -30,7 +30,7 @@ const NONE_ON =
 
 /** The motion effects of the selected still pictures, and the two amounts of one of them. */
 export class MotionPanel implements ClipPanel {
-  readonly side = 'right';
+  readonly stands = 'beforeFacts';
   readonly columns: readonly HTMLElement[];
   readonly #store: ProjectStore;
   readonly #keys = new Map<MotionKind, HTMLElement>();

@@ -9,8 +9,10 @@ export const TimelineLayout = {
   rulerHeight: 26,
   captionRowHeight: 32,
   tintRowHeight: 40,
-  trackHeight: 168,
-  wideTrackHeight: 96,
+  trackHeight: 96,
+  /** In the tall layout, once the timeline is so high that several of them are in view. */
+  roomyTrackHeight: 168,
+  roomyFromHeight: 780,
   minTrackHeight: 28,
   maxTrackHeight: 480,
   /** Below every row. */
@@ -42,8 +44,8 @@ export interface TimelineViewport {
   tintRow?: number;
   /** Heights that rows were dragged to, by track. */
   trackHeights?: Map<string, number>;
-  /** The height of all other rows, where it is not the usual one. */
-  defaultTrackHeight?: number;
+  /** The height of all other rows. */
+  defaultTrackHeight: number;
   /** Tracks without clips are thin, whatever their height was. */
   emptyTracks: ReadonlySet<string>;
 }
@@ -69,6 +71,12 @@ export function timeUnder(x: number, vp: TimelineViewport): number {
   return (x - headerWidth) / vp.pixelsPerSecond + vp.scrollX;
 }
 
+/** The height of a row that nobody has dragged. */
+export function usualTrackHeight(timelineHeight: number, isWide: boolean): number {
+  const { trackHeight, roomyTrackHeight, roomyFromHeight } = TimelineLayout;
+  return isWide || timelineHeight < roomyFromHeight ? trackHeight : roomyTrackHeight;
+}
+
 function clampTrackHeight(height: number): number {
   const { minTrackHeight, maxTrackHeight } = TimelineLayout;
   return Math.round(Math.min(maxTrackHeight, Math.max(minTrackHeight, height)));
@@ -76,7 +84,7 @@ function clampTrackHeight(height: number): number {
 
 export function trackHeightOf(trackId: string, vp: TimelineViewport): number {
   if (vp.emptyTracks.has(trackId)) return newTrackRowHeight;
-  return vp.trackHeights?.get(trackId) ?? vp.defaultTrackHeight ?? TimelineLayout.trackHeight;
+  return vp.trackHeights?.get(trackId) ?? vp.defaultTrackHeight;
 }
 
 export function setTrackHeight(trackId: string, height: number, vp: TimelineViewport): void {

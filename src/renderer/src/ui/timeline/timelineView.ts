@@ -29,6 +29,7 @@ import {
   totalTracksHeight,
   trackHeightOf,
   trackTop,
+  usualTrackHeight,
   xToTime,
 } from './layout';
 import {
@@ -53,7 +54,7 @@ import { cutNear } from './tools/snapping';
 import type { TimelineContext } from './tools/tool';
 import { attachWheel } from './wheel';
 
-const { headerWidth, captionRowHeight, tintRowHeight, trackHeight, wideTrackHeight } = TimelineLayout;
+const { headerWidth, captionRowHeight, tintRowHeight, trackHeight } = TimelineLayout;
 const START_PPS = 80;
 /** Zooming is over when no further step has come for this long. */
 const ZOOM_REST_MS = 120;
@@ -70,6 +71,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     scrollY: 0,
     pixelsPerSecond: START_PPS,
     newTrackRows: true,
+    defaultTrackHeight: trackHeight,
     emptyTracks: new Set(),
   };
   readonly overlay = emptyOverlay();
@@ -102,6 +104,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     this.#clock = clock;
     const redraw = () => this.requestRedraw();
     this.#surfaces = new Surfaces(root, redraw, () => {
+      this.#fitRows();
       this.#isGroundStale = true;
       this.#draw();
     });
@@ -116,11 +119,11 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     this.#tintKeys = new TintRowKeys(this, this.#surfaces.top);
     attachDropHandler(root, this, (event) => pointIn(root, event));
 
-    onLayoutChange((isWide) => this.#followLayout(isWide));
+    onLayoutChange(() => this.#fitRows());
     clock.onStateChange(() => {
       this.#followsPlay &&= clock.isPlaying;
     });
-    this.#followLayout(isWideLayout());
+    this.#fitRows();
     // Three quarters of an hour leave a speck of the short clip that comes after them.
     resetOnLoad(() => Object.assign(this.viewport, { scrollX: 0, scrollY: 0, pixelsPerSecond: START_PPS }));
     store.subscribe((change) => this.#followStore(change));
@@ -370,9 +373,8 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     this.#isGroundStale = true;
   }
 
-  #followLayout(isWide: boolean): void {
-    if (isWide) this.viewport.defaultTrackHeight = wideTrackHeight;
-    else delete this.viewport.defaultTrackHeight;
+  #fitRows(): void {
+    this.viewport.defaultTrackHeight = usualTrackHeight(this.height, isWideLayout());
     this.requestRedraw();
   }
 

@@ -23,7 +23,7 @@ import { TitleSizeControl } from './titleSizeControl';
 
 /** The words of the selected title and how they look. */
 export class TitlePanel implements ClipPanel {
-  readonly side = 'right';
+  readonly stands = 'first';
   readonly columns: readonly HTMLElement[];
   readonly #store: ProjectStore;
   readonly #words = make('textarea', 'title-words__field');

@@ -58,7 +58,7 @@ const SWITCH = {
 
 /** Cleans the sound of the selected clips, or of those linked to them, and shows the first one's settings. */
 export class NoisePanel implements ClipPanel {
-  readonly side = 'left';
+  readonly stands = 'last';
   readonly columns: readonly HTMLElement[];
   readonly #store: ProjectStore;
   readonly #switch: IconSwitch;
