@@ -236,9 +236,10 @@ export class TimelineView implements EditedTimeline, TimelineContext {
       viewport.scrollX = Math.max(0, startSec - 0.1 * this.#visibleSec);
     }
     const laneTop = trackTop(tracks, at, viewport) + viewport.scrollY - lanesTop(viewport);
-    const laneBottom = laneTop + trackHeightOf(trackId, viewport);
-    if (laneTop < viewport.scrollY || laneBottom > viewport.scrollY + this.#rowsHeight) {
-      this.#scrollRowsTo(laneTop - trackHeight);
+    const laneHeight = trackHeightOf(trackId, viewport);
+    const spare = this.#rowsHeight - laneHeight;
+    if (laneTop < viewport.scrollY || laneTop > viewport.scrollY + spare) {
+      this.#scrollRowsTo(laneTop - Math.min(trackHeight, Math.max(0, spare / 2)));
     }
     this.requestRedraw();
   }
