@@ -88,3 +88,17 @@ test('a voice with silence between its words stays as it was: there is no noise 
   const off = cleaned(voice, found).map((sample, at) => sample - (voice[at] as number));
   expect(levelDb(off)).toBeLessThan(-120);
 });
+
+test('a single tone that comes and goes over hiss stays even, though hardly any pitch is louder with it', () => {
+  const isOn = (sec: number) => sec % 3 > 1;
+  const sound = soundOf(9, (sec) => (isOn(sec) ? 0.2 * sine(400, sec) : 0) + 0.005 * hiss());
+  const clean = cleaned(sound, learned(sound));
+  const lostDb = (sec: number) => {
+    const [before, after] = [sound, clean].map((one) =>
+      levelDb(one.subarray(sec * RATE, (sec + 0.02) * RATE)),
+    );
+    return (before as number) - (after as number);
+  };
+  for (let sec = 1.1; sec < 2.9; sec += 0.02) expect(Math.abs(lostDb(sec))).toBeLessThan(0.5);
+  expect(lostDb(3.5)).toBeGreaterThan(10);
+});

@@ -82,6 +82,7 @@ export class NoiseEar {
   readonly #fft = new WindowedFft(FRAME);
   readonly #re = new Float64Array(this.#fft.bins);
   readonly #im = new Float64Array(this.#fft.bins);
+  readonly #powers = new Float64Array(this.#fft.bins);
   readonly #levels = new Float64Array(this.#fft.bins);
   readonly #framer = new Framer(FRAME, HOP, (frame) => this.#learn(frame));
   readonly #profile: NoiseStats | QuietProfile;
@@ -104,9 +105,11 @@ export class NoiseEar {
     this.#fft.forward(frame, this.#re, this.#im);
     for (let bin = 0; bin < this.#levels.length; bin += 1) {
       const power = (this.#re[bin] as number) ** 2 + (this.#im[bin] as number) ** 2;
+      this.#powers[bin] = power;
       this.#levels[bin] = 10 * Math.log10(power + LEAST_POWER);
     }
-    this.#profile.add(this.#levels);
+    if (this.#profile instanceof QuietProfile) this.#profile.add(this.#levels, this.#powers);
+    else this.#profile.add(this.#levels);
   }
 }
 

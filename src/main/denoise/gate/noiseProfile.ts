@@ -1,4 +1,4 @@
-import { SAMPLE_RATE } from './gateMath';
+import { LEAST_POWER, SAMPLE_RATE } from './gateMath';
 import { LevelGroups } from './levelGroups';
 
 const MIN_NOISE_FRAMES = 4;
@@ -10,11 +10,15 @@ export const QUIET_SHARE = 0.1;
 const VOICE_FROM_HZ = 100;
 const VOICE_TO_HZ = 8000;
 
+const BAND_BINS = 8;
+
 /** A bin of even noise sways by 5.6 dB, whatever its colour, and one of a voice by 8 or more. */
 const MAX_SWAY_DB = 7.2;
 
 /** Standard deviations that the level of a noise's mean power lies above the mean of its levels. */
 const MEAN_POWER_STD = 0.45;
+/** A bin that sways more has held a tone for part of the time, and its noise lies below the mean. */
+const TONE_SWAY_DB = 10;
 
 /** How loud each bin is in frames of noise. */
 export class NoiseStats {
@@ -58,7 +62,7 @@ export class NoiseStats {
     return this.sum.map((sum, bin) =>
       this.count < MIN_NOISE_FRAMES
         ? 0
-        : 10 ** ((sum / this.count + MEAN_POWER_STD * this.#deviationDb(bin)) / 10),
+        : 10 ** ((sum / this.count + aboveMeanDb(this.#deviationDb(bin))) / 10),
     );
   }
 
@@ -68,9 +72,15 @@ export class NoiseStats {
   }
 }
 
+/** How far the level of a bin's noise lies above the mean of its levels. */
+function aboveMeanDb(deviationDb: number): number {
+  const excessDb = Math.max(0, deviationDb - TONE_SWAY_DB);
+  return Math.max(-deviationDb, MEAN_POWER_STD * (deviationDb - excessDb) - 3 * excessDb);
+}
+
 /**
- * Learns the noise of a whole file from its quiet moments. How loud a moment is says the mean of its bins' levels: it
- * hardly sways in noise of any colour, and rises with the softest consonant, even over a loud rumble.
+ * Learns the noise of a whole file from its quiet moments. How loud a moment is says the mean of its bands' levels: it
+ * hardly sways in noise of any colour, and rises with a tone and with the softest consonant, even over a loud rumble.
  */
 export class QuietProfile {
   readonly #bins: number;
@@ -86,10 +96,14 @@ export class QuietProfile {
     this.#levels = new LevelGroups(() => new NoiseStats(bins));
   }
 
-  add(levels: Float64Array): void {
+  add(levels: Float64Array, powers: Float64Array): void {
     let sum = 0;
-    for (let bin = this.#from; bin < this.#to; bin += 1) sum += levels[bin] as number;
-    this.#levels.groupFor(sum / (this.#to - this.#from)).add(levels);
+    for (let from = this.#from; from + BAND_BINS <= this.#to; from += BAND_BINS) {
+      let power = 0;
+      for (let bin = from; bin < from + BAND_BINS; bin += 1) power += powers[bin] as number;
+      sum += 10 * Math.log10(power + LEAST_POWER);
+    }
+    this.#levels.groupFor((sum * BAND_BINS) / (this.#to - this.#from)).add(levels);
   }
 
   /** The power of the noise in each bin, 0 where there is none: the quietest moments of some files are words. */
