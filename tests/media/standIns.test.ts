@@ -55,6 +55,13 @@ test('speech from an old phone is heard without gaps', async () => {
   expect(frames.filter((frame) => frame.every((value) => Math.abs(value) < 10))).toHaveLength(0);
 });
 
+test('recordings that were joined into one Ogg file play one after another', async () => {
+  const recording = (hz: number) => runFfmpeg(['-f', 'lavfi', '-i', `sine=${hz}:d=1`, '-f', 'ogg', 'pipe:1']);
+  const path = join(folder, 'radio.ogg');
+  await writeFile(path, Buffer.concat([await recording(400), await recording(800), await recording(600)]));
+  expect(await probeMedia(path)).toMatchObject({ kind: 'audio', durationSec: expect.closeTo(3, 1) });
+});
+
 test('of a film whose sound is damaged the pictures are taken', async () => {
   const path = join(folder, 'damaged.webm');
   const film = await readFile(await clip('vp9'));

@@ -2,6 +2,7 @@ import { ENCRYPTED } from '#shared/media/importFaults';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
 import { heicAsPng } from '../standIns/heic';
+import { joinedOggAsOne } from '../standIns/joinedOgg';
 import { withoutDamagedTrack, withUnpackedSpeech } from '../standIns/soundTracks';
 import { askedOnce } from './askedOnce';
 import { mediaInput } from './mediaInput';
@@ -81,8 +82,8 @@ interface FirstPacket {
 export const runFfprobe = askedOnce(describe);
 
 async function describe(path: string): Promise<FfprobeAnswer> {
-  const picture = await heicAsPng(path);
-  if (picture !== null) return await read(picture);
+  const readable = (await heicAsPng(path)) ?? (await joinedOggAsOne(path));
+  if (readable !== null) return await read(readable);
   const answer = await read(path).catch(async (error: Error) => {
     const copy = await withoutDamagedTrack(path, error.message);
     if (copy === null) throw error;

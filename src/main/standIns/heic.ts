@@ -47,10 +47,11 @@ const HDR_LIGHT = [16, 18];
 export async function heicAsPng(path: string): Promise<string | null> {
   const start = (await readHead(path, 12)).toString('latin1');
   if (start.slice(4, 8) !== 'ftyp' || !HEIC_BRANDS.includes(start.slice(8))) return null;
-  const items = readItems(await askDisk(path, () => readFile(path)));
-  if (!items || !isHevc(items)) return null;
+  const file = await askDisk(path, () => readFile(path));
   try {
-    return await standIn(path, '.png', (part) => writePng(readPhoto(items), part));
+    const items = readItems(file);
+    if (!items || !isHevc(items)) return null;
+    return await standIn(path, '.png', (part) => writePng(readPhoto(items, file.length), part));
   } catch (error) {
     throw new Error(HEIC_IS_UNREADABLE, { cause: error });
   }
@@ -62,11 +63,14 @@ function isHevc({ photoId, get }: HeicItems): boolean {
   return [photo.type, ...photo.partIds.map((id) => get(id).type)].includes('hvc1');
 }
 
-function readPhoto({ photoId, get }: HeicItems): Photo {
+function readPhoto({ photoId, get }: HeicItems, fileSize: number): Photo {
   const photo = get(photoId);
   const tiles = photo.type === 'hvc1' ? [photo] : photo.partIds.map(get);
   const grid = photo.type === 'grid' ? readGrid(photo.content) : { columns: 1, rows: 1, ...sizeOf(photo) };
   if (tiles.length !== grid.columns * grid.rows) throw new Error('Some tiles are missing.');
+  // One that names the same bytes again and again would fill the memory.
+  if (tiles.reduce((sum, { content }) => sum + content.length, 0) > fileSize)
+    throw new Error('Tiles overlap.');
   const colors = [photo, ...tiles.slice(0, 1)].flatMap((item) => all(item, 'colr'));
   const profile = colors.find((color) => /^(prof|rICC)$/.test(color.toString('latin1', 0, 4)));
   const stored = colors.find((color) => color.toString('latin1', 0, 4) === 'nclx');

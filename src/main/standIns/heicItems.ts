@@ -70,6 +70,7 @@ function readContents(places: Buffer, file: Buffer, own: Buffer): Map<number, Bu
       const length = fields.number(offsetAndLength & 15);
       return source.subarray(start, length > 0 ? start + length : undefined);
     });
+    if (pieces.reduce((sum, { length }) => sum + length, 0) > file.length) throw new Error('Pieces overlap.');
     contents.set(id, pieces.length === 1 ? (pieces[0] as Buffer) : Buffer.concat(pieces));
   }
   return contents;

@@ -11,7 +11,8 @@ export const TEXT_IS_NO_MEDIA = 'Texts are no media files.';
 export const ENCRYPTED =
   'Encrypted films, as shops and streaming services have them, cannot be read: use a copy without that protection.';
 
-export const HEIC_IS_UNREADABLE = 'HEIC photos of this kind cannot be read: save them as JPEG.';
+export const HEIC_IS_UNREADABLE =
+  'HEIC photos that are damaged or of a rare kind cannot be read: save them as JPEG.';
 
 const TOLD = [NO_FFMPEG, TEXT_IS_NO_MEDIA, ENCRYPTED, HEIC_IS_UNREADABLE];
 
