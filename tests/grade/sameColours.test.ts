@@ -9,7 +9,9 @@ import { bakeGradeLut, GRADE_LUT_SIZE } from '#shared/grade/gradeLut';
 import { gradePixels } from '#shared/grade/gradeMath';
 import { lutPixels } from '#shared/grade/lutPixels';
 import { CAMERA_LOGS, type ColorGrade, neutralCurves, neutralWheels } from '#shared/types/grade';
-import type { Project } from '#shared/types/project';
+import { defaultChromaKey } from '#shared/types/key';
+import type { Clip, Project } from '#shared/types/project';
+import { anEvent } from '../support/documents';
 import { runFfmpeg } from '../support/ffmpeg';
 import { type RunningProgram, startProgram } from '../support/program';
 import { useGraphicsCard } from './painter';
@@ -96,12 +98,26 @@ test('a graphics card draws the same colours', async () => {
   await expect.poll(async () => apart(await shown(edit, drawn), gradedPixels(grade))).toBeLessThanOrEqual(3);
 });
 
-test('a film with 10 bits is exported in the colours of the same one with 8', async () => {
+test('a film is exported in the same colours with 8 bits and 10, at rest and moved by events', async () => {
   const deepFilm = join(folder, 'deep.mkv');
   await runFfmpeg(['-i', film, '-frames:v', '3', '-pix_fmt', 'yuv420p10le', '-c:v', 'ffv1', deepFilm]);
-  const grade = gradeOf({ shadows: 50, exposure: 0.5 });
-  const plain = await exported(editWith(film, 'video', grade), folder);
-  expect(apart(await exported(editWith(deepFilm, 'video', grade), folder), plain)).toBeLessThanOrEqual(4);
+  const graded = gradeOf({ shadows: 50, exposure: 0.5 });
+  const key = { ...defaultChromaKey('#00ff00'), tolerance: 10, softness: 10 };
+  for (const [grade, changes] of [
+    [graded, {}],
+    [gradeOf({}), { key }],
+    [graded, { key }],
+  ] as const) {
+    const colorsOf = (path: string, events: Clip['events'] = []) => {
+      const edit = editWith(path, 'video', grade);
+      for (const clip of edit.clips) Object.assign(clip, changes, { events });
+      return exported(edit, folder);
+    };
+    const plain = await colorsOf(film);
+    const moved = [anEvent(0, 1, { x: 0.01 })];
+    const others = [await colorsOf(film, moved), await colorsOf(deepFilm), await colorsOf(deepFilm, moved)];
+    expect(others.map((colors) => apart(colors, plain)).filter((levels) => levels > 4)).toEqual([]);
+  }
 });
 
 function gradeOf({ look, ...changes }: Partial<ColorGrade>): ColorGrade {

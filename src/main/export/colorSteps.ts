@@ -25,6 +25,9 @@ export class ColorSteps<Takes extends Colors, Leaves extends Colors = Takes> {
 export const TO_HD_COLORS = 'scale=out_color_matrix=bt709';
 export const TO_VIDEO = new ColorSteps<'rgb', 'video'>(TO_HD_COLORS, 'format=yuva420p');
 
+/** Unless told, FFmpeg may go on in RGB here, and convert that to the colours of older video later. */
+const AS_VIDEO = `format=${['420p', '444p', '444p16le'].flatMap((kind) => [`yuv${kind}`, `yuva${kind}`]).join('|')}`;
+
 /** Filters for RGB amid those for HD video, whose colours FFmpeg takes for those of older video unless told. */
 export function asRgb({ filters }: ColorSteps<'rgb'>): ColorSteps<'video'> {
   if (filters.length === 0) return new ColorSteps();
@@ -32,5 +35,6 @@ export function asRgb({ filters }: ColorSteps<'rgb'>): ColorSteps<'video'> {
     ...['setparams=colorspace=bt709', `scale=${EXACT_COLORS}`],
     ...filters,
     `scale=out_color_matrix=bt709:${EXACT_COLORS}`,
+    AS_VIDEO,
   );
 }
