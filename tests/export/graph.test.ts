@@ -182,11 +182,6 @@ describe('the sound graph', () => {
       "volume=volume='if(lt(t,2),1,if(lt(t,3),1+(1)*(t-(2))/1,2))':eval=frame",
     ],
     ['a very fast sound', song({ sourceOutSec: 60, speed: 30 }), "aselect='lt(mod((t-0),30),1)'"],
-    [
-      'a glide in speed',
-      song({ events: [anEvent(2, 2, { speed: 3 })] }),
-      '[r0s0]atrim=start=0:end=2,asetpts=PTS-STARTPTS,apad,atrim=end=2[r0t0]',
-    ],
   ])('holds %s', (_, clip, text) => expect(graph([clip]).join('\n')).toContain(text));
 });
 

@@ -50,6 +50,8 @@ test.concurrent.each([
     const pieces = Array.from({ length: 50 }, (_, index) => ({
       sourceInSec: 1 + index * lengthSec,
       sourceOutSec: 1 + (index + 1) * lengthSec,
+      // Equal pieces would be played as one.
+      volume: index % 2 ? 1 : 0.9999,
     }));
     const cut = await heard(path, pieces);
     const whole = await heard(path, [{ sourceInSec: 1, sourceOutSec: 1 + 50 * lengthSec }]);
@@ -66,10 +68,45 @@ test('a wave that is cut off at its height does not click', async () => {
     { sourceInSec: 5 - height, sourceOutSec: 6 - height },
     { timelineStartSec: 2.5, sourceInSec: 7 + height, sourceOutSec: 8 },
   ]);
-  const corners = samples.map((value, at) =>
-    at < 2 ? 0 : Math.abs(value - 2 * (samples[at - 1] as number) + (samples[at - 2] as number)),
-  );
-  expect(corners.reduce((a, b) => Math.max(a, b))).toBeLessThan(0.01);
+  expect(sharpestCorner(samples)).toBeLessThan(0.01);
+});
+
+function sharpestCorner(samples: Float32Array): number {
+  return samples
+    .map((value, at) =>
+      at < 2 ? 0 : Math.abs(value - 2 * (samples[at - 1] as number) + (samples[at - 2] as number)),
+    )
+    .reduce((a, b) => Math.max(a, b));
+}
+
+/** So many clips of a tone that runs on. */
+function cutTone(pieces: number, speed: number, changes: (index: number) => Partial<Clip>): Partial<Clip>[] {
+  return Array.from({ length: pieces }, (_, index) => ({
+    speed,
+    sourceInSec: 1 + index * 0.7 * speed,
+    sourceOutSec: 1 + (index + 1) * 0.7 * speed,
+    ...changes(index),
+  }));
+}
+
+test.concurrent.each<[string, Partial<Clip>[]]>([
+  ['slowed down and cut', cutTone(15, 0.5, () => ({}))],
+  ['sped up and cut', cutTone(15, 1.5, () => ({}))],
+  ['sped up, cut and changed in volume', cutTone(12, 2, (index) => ({ volume: index % 2 ? 1 : 0.9 }))],
+  [
+    'sped up from a cut on',
+    [...cutTone(1, 1, () => ({})), { sourceInSec: 1.7, sourceOutSec: 5, speed: 1.5 }],
+  ],
+  [
+    'gliding to a higher speed',
+    [{ sourceInSec: 1, sourceOutSec: 12, events: [anEvent(0.5, 4, { speed: 2 })] }],
+  ],
+  [
+    'gliding to a lower speed',
+    [{ sourceInSec: 1, sourceOutSec: 8, events: [anEvent(0.5, 4, { speed: 0.5 })] }],
+  ],
+])('a tone that is %s does not click', async (name, clips) => {
+  expect(sharpestCorner(await heard(await tone(`${name}.wav`), clips))).toBeLessThan(0.01);
 });
 
 test('a long sound runs on unchanged under many short ones', async () => {

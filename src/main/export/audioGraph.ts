@@ -7,7 +7,7 @@ import { num } from '../ffmpeg/ffmpegFormat';
 import { soundFadeFilters } from './fadeFilters';
 import { rampAudioLines } from './rampFilters';
 import { sampledAudioFilters } from './sampleFilters';
-import { atempoChain, cutFilters, volumeFilters } from './soundFilters';
+import { cutFilters, TEMPO_RUN_UP_SEC, tempoFilters, volumeFilters } from './soundFilters';
 import { AUDIO_RATE, STEREO, soundEnd, soundHead } from './soundInputs';
 
 const LIMITER = 'alimiter=limit=0.95:attack=1:release=50:level=0';
@@ -37,7 +37,6 @@ function soundLines(sound: SoundItem, index: number): string[] {
   const { speed, leadSec, durSec, ramp } = sound;
   const source = `[${index}:a:0]`;
   const output = `[s${index}]`;
-  const head = soundHead(sound);
   const tail = [
     ...cutFilters('lowCutHz', sound.lowCutHz, sound.lowCutLine, index),
     ...cutFilters('highCutHz', sound.highCutHz, sound.highCutLine, index),
@@ -46,10 +45,15 @@ function soundLines(sound: SoundItem, index: number): string[] {
     ...soundFadeFilters(sound.fades, sound.startSec),
     ...delayFilters(sound.startSec),
   ];
-  if (ramp) return rampAudioLines(source, head, ramp, durSec, index, atempoChain, tail, output);
+  if (ramp) {
+    const head = soundHead(sound, TEMPO_RUN_UP_SEC * speed);
+    return rampAudioLines(source, head, ramp, durSec, index, tail, output);
+  }
+  const isPlain = speed === 1 || isSampled(speed);
+  const { filters: head, earlySec } = soundHead(sound, isPlain ? 0 : TEMPO_RUN_UP_SEC * speed);
   const tempo = isSampled(speed)
     ? sampledAudioFilters(speed, leadSec, durSec, AUDIO_RATE)
-    : atempoChain(speed);
+    : tempoFilters(speed, earlySec);
   return [`${source}${[...head, ...tempo, ...soundEnd(sound), ...tail].join(',')}${output}`];
 }
 

@@ -3,6 +3,8 @@
 import { pieceSource, pieceTime } from '#shared/speed/speedRamp';
 import type { SpeedPiece } from '#shared/types/timing';
 import { num } from '../ffmpeg/ffmpegFormat';
+import { TEMPO_RUN_UP_SEC, tempoFilters } from './soundFilters';
+import type { soundHead } from './soundInputs';
 import { stepExpr } from './tweenExpr';
 
 const TINY = 1e-9;
@@ -39,6 +41,10 @@ export interface TempoStep {
 }
 
 const RAMP_STEP_SEC = 0.1;
+/** A step goes over into the next one: their waves never meet. */
+const OVERLAP_SEC = 0.01;
+/** A tempo filter crackles where it ends, too: it gets so much more of the source. */
+const RUN_OUT_SEC = 0.1;
 const MIN_STEP_SOURCE_SEC = 0.1;
 const MAX_STEPS_PER_PIECE = 100;
 
@@ -86,40 +92,41 @@ function glideSteps(piece: SpeedPiece, spanSec: number): TempoStep[] {
 /** The lines from an input to an output of a sound whose speed changes; `id` keeps their labels apart. */
 export function rampAudioLines(
   input: string,
-  before: readonly string[],
+  { filters: before, earlySec }: ReturnType<typeof soundHead>,
   ramp: readonly SpeedPiece[],
   durSec: number,
   id: number,
-  chain: (tempo: number) => string[],
   after: readonly string[],
   output: string,
 ): string[] {
   const steps = tempoSteps(ramp, durSec);
   const tail = [`atrim=end=${num(durSec)}`, 'asetpts=PTS-STARTPTS', ...after].join(',');
-  if (steps.length < 2) {
-    const tempo = steps[0] ? chain(steps[0].tempo) : [];
-    return [`${input}${[...before, ...tempo, tail].join(',')}${output}`];
-  }
   const labels = (letter: string) => steps.map((_, k) => `[r${id}${letter}${k}]`);
   const sources = labels('s');
   const played = labels('t');
+  const joined = [played[0], ...labels('j').slice(1)];
   return [
     `${input}${[...before, `asplit=${steps.length}`].join(',')}${sources.join('')}`,
-    ...steps.map((step, k) => `${sources[k]}${stepFilters(step, chain).join(',')}${played[k]}`),
-    `${played.join('')}concat=n=${steps.length}:v=0:a=1,${tail}${output}`,
+    ...steps.map((step, k) => `${sources[k]}${stepFilters(step, earlySec).join(',')}${played[k]}`),
+    ...played.slice(1).map((next, k) => `${joined[k]}${next}acrossfade=d=${OVERLAP_SEC}${joined[k + 1]}`),
+    `${joined.at(-1)}${tail}${output}`,
   ];
 }
 
-function stepFilters(step: TempoStep, chain: (tempo: number) => string[]): string[] {
-  const start = `atrim=start=${num(step.fromSourceSec)}`;
-  if (step.toSourceSec === Number.POSITIVE_INFINITY) {
-    return [start, 'asetpts=PTS-STARTPTS', ...chain(step.tempo)];
-  }
+/** From a sound that begins so much earlier in its file. */
+function stepFilters(
+  { fromSourceSec, toSourceSec, timelineSec, tempo }: TempoStep,
+  earlySec: number,
+): string[] {
+  const fromSec = earlySec + fromSourceSec;
+  const runUpSec = Math.min(fromSec, TEMPO_RUN_UP_SEC * tempo);
+  const start = `atrim=start=${num(fromSec - runUpSec)}`;
+  const played = ['asetpts=PTS-STARTPTS', ...tempoFilters(tempo, runUpSec)];
+  if (toSourceSec === Number.POSITIVE_INFINITY) return [start, ...played];
   return [
-    `${start}:end=${num(step.toSourceSec)}`,
-    'asetpts=PTS-STARTPTS',
-    ...chain(step.tempo),
+    `${start}:end=${num(earlySec + toSourceSec + RUN_OUT_SEC * Math.max(1, tempo))}`,
+    ...played,
     'apad',
-    `atrim=end=${num(step.timelineSec)}`,
+    `atrim=end=${num(timelineSec + OVERLAP_SEC)}`,
   ];
 }

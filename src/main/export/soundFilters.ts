@@ -18,6 +18,15 @@ export function atempoChain(speed: number): string[] {
   return filters;
 }
 
+/** A tempo filter crackles where it begins. It gets so much more before what is heard, in timeline seconds. */
+export const TEMPO_RUN_UP_SEC = 0.05;
+
+/** Sound at another tempo without its first part, which takes so long in the file. */
+export function tempoFilters(speed: number, earlySec: number): string[] {
+  const trimmed = earlySec > 0 ? [`atrim=start=${num(earlySec / speed)}`, 'asetpts=PTS-STARTPTS'] : [];
+  return [...atempoChain(speed), ...trimmed];
+}
+
 export function volumeFilters(volume: number, line?: readonly SoundPoint[] | null): string[] {
   if (line?.length) return [`volume=volume='${volumeLineExpr(line)}':eval=frame`];
   return Math.abs(volume - 1) < TINY ? [] : [`volume=${num(volume)}`];

@@ -11,7 +11,7 @@ export const STEREO = 'aformat=sample_fmts=fltp:channel_layouts=stereo';
 
 /** Decoders and filters need to hear what comes before a piece, and a little of what comes after it. */
 const RUN_UP_SEC = 0.3;
-const RUN_OUT_SEC = 0.05;
+const RUN_OUT_SEC = 0.1;
 /** All usual sample rates have a sample at these times, so that pieces are converted alike. */
 const GRID_PER_SEC = 100;
 
@@ -20,7 +20,7 @@ export function pushSoundInputs(plan: SoundPlan, args: string[]): void {
   for (const sound of plan.sounds) {
     const { path, sourceInSec, sourceDurSec } = sound;
     const fromSec = readFromSec(sound);
-    const lengthSec = sourceInSec - fromSec + sourceDurSec + RUN_OUT_SEC * sound.speed;
+    const lengthSec = sourceInSec - fromSec + sourceDurSec + RUN_OUT_SEC * Math.max(1, sound.speed);
     args.push('-t', num(lengthSec), ...movieInput(path, fromSec, sound.clock));
   }
 }
@@ -28,15 +28,17 @@ export function pushSoundInputs(plan: SoundPlan, args: string[]): void {
 /** FFmpeg spreads one channel over two at less than its level; players give each of them all of it. */
 const KEEP_MONO_LEVEL = "volume='if(eq(nb_channels,1),sqrt(2),1)'";
 
-/** Every sound becomes stereo that starts at 0. */
-export function soundHead(sound: SoundItem): string[] {
+/** Every sound becomes stereo that starts at 0, or with so much of its file before that, if it has as much. */
+export function soundHead(sound: SoundItem, wantedEarlySec = 0): { filters: string[]; earlySec: number } {
   const { startSec, sourceInSec, speed } = sound;
   const lateSec = Math.round(startSec * AUDIO_RATE) / AUDIO_RATE - startSec;
   const skipSec = Math.max(0, sourceInSec + lateSec * speed - readFromSec(sound));
-  return [
+  const earlySec = Math.min(skipSec, wantedEarlySec);
+  const filters = [
     ...[KEEP_MONO_LEVEL, soundOnTime(AUDIO_RATE), STEREO],
-    ...[`atrim=start=${num(skipSec)}`, 'asetpts=PTS-STARTPTS'],
+    ...[`atrim=start=${num(skipSec - earlySec)}`, 'asetpts=PTS-STARTPTS'],
   ];
+  return { filters, earlySec };
 }
 
 /** After its tempo, the sound ends on the sample on which the next piece may begin. */

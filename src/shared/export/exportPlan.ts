@@ -9,7 +9,7 @@ import type { PlacedRect } from '../compose/placeSource';
 import { type SeenClip, seenClips } from '../compose/seenAndHeard';
 import { activeKey } from '../key/activeKey';
 import { ClipIndex } from '../project/clipIndex';
-import { soundItems } from '../sound/soundItems';
+import { runningSounds } from '../sound/runningSounds';
 import { activeTint } from '../tint/activeTint';
 import { isMovingTitle, titleMotionRect } from '../titles/titleMotion';
 import type { LayerMotion, PlannedLayer } from '../types/exportLayer';
@@ -28,7 +28,7 @@ export function buildExportPlan(project: Project): ExportPlan {
     backgroundColor,
     durationSec: index.lastEndSec(),
     pictures: seenClips(index).map((seen) => plannedLayer(seen, project.canvas)),
-    sounds: soundItems(index),
+    sounds: runningSounds(index),
     tint: tintForPlan(project),
   };
 }
