@@ -223,10 +223,13 @@ test('the measured loudness is read from the end of what FFmpeg says', () => {
     `{old}\n[Parsed_loudnorm] {"input_i": "${loudness}", "input_tp": "-9.37", "input_lra": "6.20",` +
     ' "input_thresh": "-38.07", "target_offset": "0.32"}\n';
   const measure = parseLoudnormReport(report('-27.61'));
-  expect(measure && loudnormApplyFilter(-14, measure)).toBe(
+  expect(measure && loudnormApplyFilter(-14, measure, 10)).toBe(
     'loudnorm=I=-14:TP=-1.5:LRA=11:measured_I=-27.61:measured_TP=-9.37:measured_LRA=6.2' +
       ':measured_thresh=-38.07:offset=0.32:linear=true:print_format=none',
   );
+  // Too short for that filter: a plain gain, as far as the peaks allow it.
+  expect(measure && loudnormApplyFilter(-14, measure, 2)).toBe('volume=7.87dB');
+  expect(measure && loudnormApplyFilter(-24, measure, 2)).toBe('volume=3.61dB');
   for (const text of [report('-inf'), report('-70.5'), 'no report', '}{']) {
     expect(parseLoudnormReport(text)).toBeNull();
   }

@@ -29,5 +29,8 @@ export async function measureLoudness(
       throw new Error(`Measuring loudness: ${error.message}`);
     });
   const measure = parseLoudnormReport(report);
-  return { loudnorm: measure && loudnormApplyFilter(loudnessLufs, measure), share: LOUDNESS_SHARE };
+  return {
+    loudnorm: measure && loudnormApplyFilter(loudnessLufs, measure, plan.durationSec),
+    share: LOUDNESS_SHARE,
+  };
 }

@@ -28,7 +28,18 @@ export function loudnormMeasureFilter(targetLufs: number): string {
   return `${towards(targetLufs)}:print_format=json`;
 }
 
-export function loudnormApplyFilter(targetLufs: number, measure: LoudnessMeasure): string {
+/** FFmpeg's filter makes a shorter mix practically silent. */
+const SHORTEST_SEC = 3.1;
+
+export function loudnormApplyFilter(
+  targetLufs: number,
+  measure: LoudnessMeasure,
+  durationSec: number,
+): string {
+  if (durationSec < SHORTEST_SEC) {
+    const gain = Math.min(targetLufs - measure.inputI, LOUDNESS_TRUE_PEAK - measure.inputTp);
+    return `volume=${f2(gain)}dB`;
+  }
   return [
     towards(targetLufs),
     `measured_I=${f2(measure.inputI)}`,
