@@ -127,6 +127,7 @@ export const BRIDGE = {
   getAnimation: call<Animation | null>()(filePath),
   getFilmSound: call<string>()(filePath),
   preparePlayback: call<PlaybackState>()(filePath, arg('unplayable', optional(text))),
+  prepareStoredColors: call<PlaybackState>()(filePath),
   onProxyProgress: push<ProxyProgress>(),
   mediaMissing: call<string[]>()(arg('paths', listOf(text))),
   mediaLocate: call<string | null>()(arg('fileName', text)),

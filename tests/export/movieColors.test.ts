@@ -20,6 +20,21 @@ test.each([
     { ...hd, codec_name: 'mjpeg', pix_fmt: 'yuvj422p', color_space: 'bt470bg', color_range: 'pc' },
     /ispace=bt470bg:irange=pc/,
   ],
+  [
+    'wide colours',
+    { ...hd, ...all('bt2020'), color_space: 'bt2020nc' },
+    /in_color_matrix=bt2020:.*light-bt2020-/,
+  ],
+  [
+    'the curve of old television',
+    { ...hd, ...all('bt709'), color_transfer: 'bt470bg' },
+    /light-bt709-bt470bg/,
+  ],
+  [
+    'wide colours without a curve',
+    { ...hd, color_space: 'bt2020nc', color_primaries: 'bt2020' },
+    'setparams=range=tv:colorspace=bt709',
+  ],
   ['VP9 that says nothing', { ...hd, codec_name: 'vp9' }, /ispace=smpte170m:irange=tv/],
   ['VP9, which has no more to say', { ...hd, codec_name: 'vp9', color_space: 'bt470bg' }, /ispace=bt470bg/],
 ])('%s', (_, movie, filter) => {

@@ -8,6 +8,7 @@ import { Filmstrips } from '#main/media/filmstrip';
 import { PreviewCopies } from '#main/media/previewCopies';
 import { requirePicture } from '#main/media/requirePicture';
 import { buildExportPlan } from '#shared/export/exportPlan';
+import type { ProxyProgress } from '#shared/types/media';
 import type { Clip, MediaAsset } from '#shared/types/project';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 import { runFfmpeg } from '../support/ffmpeg';
@@ -67,10 +68,11 @@ test.concurrent.each<[string, string, string, string, string, Rgb]>([
   const codec = name.endsWith('avi') ? ['-c:v', 'mjpeg'] : [];
   await runFfmpeg(['-f', 'lavfi', '-i', source, ...codec, ...options.split(' '), path]);
   const copy = await new Promise<string>((resolve, reject) => {
-    const copies = new PreviewCopies(join(folder, 'copies'), ({ state }) => {
+    const tell = ({ state }: ProxyProgress) => {
       if (state.kind === 'proxy') resolve(state.proxyPath);
       if (state.kind === 'failed') reject(new Error(state.why));
-    });
+    };
+    const copies = new PreviewCopies(join(folder, 'copies'), tell, { playerConverts: async () => false });
     copies.prepare(path, path).catch(reject);
   });
   expectNear(await shown(copy), wanted);

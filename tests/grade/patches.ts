@@ -35,13 +35,31 @@ export function patchColors(strength: number): number[] {
 export async function makePatches(folder: string): Promise<{ photo: string; film: string }> {
   const photo = join(folder, 'patches.png');
   const film = join(folder, 'patches.mp4');
-  const enlarge = `scale=${WIDTH}:${HEIGHT}:flags=neighbor`;
-  const raw = ['-f', 'rawvideo', '-pix_fmt', 'rgb24', '-s', `${PATCHES}x${PATCHES}`, '-i', 'pipe:0'];
-  await runFfmpeg([...raw, '-vf', enlarge, photo], Buffer.from(patchColors(1)));
-  const video = `${enlarge},scale=out_color_matrix=bt709:flags=accurate_rnd+full_chroma_int,format=yuv420p,loop=30:1`;
-  const labels = '-colorspace bt709 -color_primaries bt709 -color_trc bt709 -c:v libx264 -qp 1';
-  await runFfmpeg([...raw, '-vf', video, ...labels.split(' '), film], Buffer.from(patchColors(0.4)));
+  await runFfmpeg([...RAW, '-vf', ENLARGE, photo], Buffer.from(patchColors(1)));
+  await writeFilm(film, 'yuv420p bt709 bt709 bt709', '-c:v libx264 -qp 1');
   return { photo, film };
+}
+
+const ENLARGE = `scale=${WIDTH}:${HEIGHT}:flags=neighbor`;
+const RAW = ['-f', 'rawvideo', '-pix_fmt', 'rgb24', '-s', `${PATCHES}x${PATCHES}`, '-i', 'pipe:0'];
+
+/** A film whose tags are the pixel format, the matrix, the primaries and the curve. The codec ends in a file ending. */
+export async function makeTaggedFilm(folder: string, tags: string, codec: string): Promise<string> {
+  const [, options = '', ending = ''] = /(.*) (\.\w+)$/.exec(codec) ?? [];
+  const path = join(folder, tags.replaceAll(' ', '-') + ending);
+  await writeFilm(path, tags, options);
+  return path;
+}
+
+async function writeFilm(path: string, tags: string, codec: string): Promise<void> {
+  const [format, matrix = '', primaries = '', curve = ''] = tags.split(' ');
+  const toMatrix = `out_color_matrix=${matrix.replace('nc', '')}:flags=accurate_rnd+full_chroma_int`;
+  const video = `${ENLARGE},format=gbrp,scale=${toMatrix},format=${format},loop=30:1`;
+  const labels = ['-colorspace', matrix, '-color_primaries', primaries, '-color_trc', curve];
+  await runFfmpeg(
+    [...RAW, '-vf', video, ...labels, ...codec.split(' '), path],
+    Buffer.from(patchColors(0.4)),
+  );
 }
 
 /** An edit that shows it for a second, all over the canvas. */
@@ -77,7 +95,7 @@ export async function shown(project: Project, { page }: RunningProgram): Promise
 }
 
 /** The colour in the middle of every patch. */
-async function patchesIn(picture: Uint8Array, toRgb = ''): Promise<number[]> {
+export async function patchesIn(picture: Uint8Array, toRgb = ''): Promise<number[]> {
   const middles = `${toRgb}scale=${PATCHES}:${PATCHES}:flags=neighbor,format=rgb24`;
   const args = ['-i', 'pipe:0', '-frames:v', '1', '-vf', middles, '-f', 'rawvideo', 'pipe:1'];
   return [...(await runFfmpeg(args, picture))];
@@ -86,4 +104,10 @@ async function patchesIn(picture: Uint8Array, toRgb = ''): Promise<number[]> {
 /** The largest difference of any colour. */
 export function apart(found: readonly number[], wanted: readonly number[]): number {
   return Math.max(...wanted.map((value, at) => Math.abs(value - (found[at] ?? Number.NaN))));
+}
+
+/** The average difference of all colours. */
+export function meanApart(found: readonly number[], wanted: readonly number[]): number {
+  const sum = wanted.reduce((all, value, at) => all + Math.abs(value - (found[at] ?? Number.NaN)), 0);
+  return sum / wanted.length;
 }

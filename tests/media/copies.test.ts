@@ -24,7 +24,9 @@ afterEach(async () => {
 function restart(): void {
   told = [];
   const heard = told;
-  copies = new PreviewCopies(join(folder, 'proxies'), (progress) => heard.push(progress));
+  copies = new PreviewCopies(join(folder, 'proxies'), (progress) => heard.push(progress), {
+    playerConverts: async () => true,
+  });
 }
 
 /** How the making of a file's copy ended. */

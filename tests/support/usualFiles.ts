@@ -18,6 +18,6 @@ function usualLayer(layer: PlannedLayer): ReadyLayer | [] {
   if (layer.kind === 'movingTitle') return { ...layer, ...look };
   if (layer.kind === 'still') return { ...layer, ...look, isSolid: false };
   const clock = { startSec: 0, pictureSec: 0, tickSec: 0 };
-  const colors = { toHd: null, isHdr: false, isDeep: false };
+  const colors = { toHd: null, hasOtherLight: false, isDeep: false };
   return { ...layer, ...look, clock, colors, alphaCodec: null };
 }

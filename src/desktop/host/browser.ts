@@ -28,6 +28,8 @@ export interface Browser {
   openWindow(address: string): Promise<void>;
   /** The browser with all its helpers. */
   processes(): Promise<readonly ProgramProcess[]>;
+  /** Whether a graphics card draws the pages. */
+  hasGraphicsCard(): Promise<boolean>;
   stop(): Promise<void>;
 }
 
@@ -71,6 +73,10 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
     async processes() {
       const { processInfo } = await session.send('SystemInfo.getProcessInfo');
       return processInfo.map(({ id, type }) => ({ id, type }));
+    },
+    async hasGraphicsCard() {
+      const { gpu } = await session.send('SystemInfo.getInfo');
+      return `${gpu.featureStatus?.gpu_compositing}`.startsWith('enabled');
     },
     async stop() {
       session.send('Browser.close').catch(() => {});

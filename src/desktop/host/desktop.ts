@@ -70,6 +70,7 @@ export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
       const browsers = await Promise.all([windows.processes(), hiddenPages.processes()]);
       return [{ id: process.pid, type: 'main' }, ...browsers.flat()];
     },
+    hasGraphicsCard: () => windows.hasGraphicsCard(),
     async stop() {
       dialogs.close();
       await Promise.all([windows.stop(), hiddenPages.stop(), server.stop()]);

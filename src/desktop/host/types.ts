@@ -55,6 +55,8 @@ export interface Desktop {
   openHiddenPage(options: HiddenPageOptions): Promise<HiddenPage>;
   /** All that runs of the program. */
   processes(): Promise<readonly ProgramProcess[]>;
+  /** Whether a graphics card draws the windows. Without one the browser shows some films in other colours. */
+  hasGraphicsCard(): Promise<boolean>;
   /** Ends the browser and the server and removes the profile. */
   stop(): Promise<void>;
 }

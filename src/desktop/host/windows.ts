@@ -12,6 +12,7 @@ export interface Windows {
   readonly open: readonly HostWindow[];
   openWindow(): Promise<HostWindow>;
   processes(): Promise<readonly ProgramProcess[]>;
+  hasGraphicsCard(): Promise<boolean>;
   stop(): Promise<void>;
 }
 
@@ -101,6 +102,7 @@ export function createWindows(desktop: DesktopOptions, server: PageServer, dialo
       return window;
     },
     processes: async () => (await browser)?.processes() ?? [],
+    hasGraphicsCard: async () => (await browser)?.hasGraphicsCard() ?? false,
     async stop() {
       isStopping = true;
       const running = await browser?.catch(() => null);

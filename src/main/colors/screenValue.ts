@@ -3,3 +3,8 @@ export function screenValue(light: number): number {
   const size = Math.abs(light);
   return Math.sign(light) * (size <= 0.0031308 ? 12.92 * size : 1.055 * size ** (1 / 2.4) - 0.055);
 }
+
+/** How bright such a screen shines with a value. */
+export function screenLight(value: number): number {
+  return value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4;
+}

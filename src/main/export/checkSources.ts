@@ -1,12 +1,14 @@
 import { isAbsolute } from 'node:path';
+import { takesStoredColors } from '#shared/grade/activeGrade';
 import { audioOk, hasAlpha, videoOk } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
 import type { Film, FilmColors, PlannedFilm } from '#shared/types/exportLayer';
 import type { ExportPlan } from '#shared/types/exportPlan';
+import type { ColorGrade } from '#shared/types/grade';
 import type { FileClock } from '#shared/types/media';
 import type { SoundItem } from '#shared/types/soundItem';
-import { hdrKind, writeHdrTable } from '../colors/hdrColors';
-import { hasDeepColors, toHdColors } from '../colors/movieColors';
+import { tableName, writeLightTable } from '../colors/lightTables';
+import { hasDeepColors, otherLight, toHdColors } from '../colors/movieColors';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
 import { exists } from '../files/exists';
@@ -58,8 +60,10 @@ export async function checkSources(
       sources.set(path, await findSource(path, signal));
     }),
   );
-  const hdrKinds = new Set([...sources.values()].map(({ movie }) => movie && hdrKind(movie)));
-  for (const kind of hdrKinds) if (kind) await writeHdrTable(folder, kind);
+  const films = [...seen].map((path) => sources.get(path)?.movie);
+  const lights = films.flatMap((movie) => (movie && otherLight(movie)) ?? []);
+  const tables = new Map(lights.map((light) => [tableName(light), light]));
+  for (const light of tables.values()) await writeLightTable(folder, light);
 
   const sounds = plan.sounds.map((sound): SoundItem => {
     const { path, soundClock: clock } = sources.get(sound.path) as Source;
@@ -69,15 +73,16 @@ export async function checkSources(
     const { path, movie, thereSec, pictureClock: clock } = sources.get(layer.path) as Source;
     if (!movie || layer.stretch.sourceInSec >= thereSec) return null;
     const alphaCodec = hasAlpha(movie.pix_fmt ?? '') ? (movie.codec_name ?? '') : null;
-    return { path, clock, colors: filmColors(movie, layer.grade !== null), alphaCodec };
+    return { path, clock, colors: filmColors(movie, layer.grade), alphaCodec };
   };
   return { sounds, film };
 }
 
-function filmColors(movie: FfprobeStream, isGraded: boolean): FilmColors {
-  const isHdr = hdrKind(movie) !== null;
-  const isDeep = isGraded && !isHdr && hasDeepColors(movie);
-  return { toHd: toHdColors(movie, isDeep), isHdr, isDeep };
+function filmColors(movie: FfprobeStream, grade: ColorGrade | null): FilmColors {
+  const isStored = takesStoredColors(grade);
+  const hasOtherLight = !isStored && otherLight(movie) !== null;
+  const isDeep = grade !== null && !hasOtherLight && hasDeepColors(movie);
+  return { toHd: toHdColors(movie, { isDeep, isStored }), hasOtherLight, isDeep };
 }
 
 async function findSource(path: string, signal: AbortSignal): Promise<Source> {

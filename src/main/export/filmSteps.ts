@@ -20,12 +20,12 @@ export function filmSteps(
   id: number,
 ): ColorSteps<'file', 'video'> {
   const { srcW, srcH, key } = film;
-  const { toHd, isHdr, isDeep } = film.colors;
-  const stored = new ColorSteps<'file'>(...(isHdr ? [`scale=${srcW}:${srcH}`, 'setsar=1'] : []));
+  const { toHd, hasOtherLight, isDeep } = film.colors;
+  const stored = new ColorSteps<'file'>(...(hasOtherLight ? [`scale=${srcW}:${srcH}`, 'setsar=1'] : []));
   const inHd = new ColorSteps<'file', 'video'>(...(toHd ? [toHd] : []));
   const graded = asRgb(gradeSteps(film.grade, { isSeeThrough: showsOthers, isDeep }));
-  // HDR colours are slow to convert: where nothing needs them before, that waits until there are fewer pixels, too.
-  if (isHdr && !key && place.kind === 'fixed') {
+  // Another light is slow to convert: where nothing needs them before, that waits until there are fewer pixels, too.
+  if (hasOtherLight && !key && place.kind === 'fixed') {
     return stored.and(fitted<'file'>(film, place)).and(inHd).and(graded);
   }
 

@@ -91,9 +91,9 @@ function placedPicture(
   slice: PictureSlice,
 ): LaidPicture[] {
   const isMoved = isMovedByEvents(whole);
-  // HDR colours are slow to convert: the fewer pixels, the better.
-  const isHdrGlide = whole.kind === 'film' && whole.colors.isHdr && !whole.key && isMoved;
-  const layer = isHdrGlide ? { ...whole, ...neededSize(whole, slice) } : whole;
+  // Another light is slow to convert: the fewer pixels, the better.
+  const isSlowGlide = whole.kind === 'film' && whole.colors.hasOtherLight && !whole.key && isMoved;
+  const layer = isSlowGlide ? { ...whole, ...neededSize(whole, slice) } : whole;
   const place = isMoved ? movedPlace(layer, id, slice, time) : fixedPlace(layer, slice);
   if (!place) return [];
 

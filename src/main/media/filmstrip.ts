@@ -2,8 +2,8 @@ import { readdir, readFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { removeQuietly } from '#desktop/host/heldFiles';
 import type { Filmstrip } from '#shared/types/media';
-import { hdrKind, writeHdrTable } from '../colors/hdrColors';
-import { toHdColors } from '../colors/movieColors';
+import { writeLightTable } from '../colors/lightTables';
+import { otherLight, toHdColors } from '../colors/movieColors';
 import { EXACT_COLORS } from '../ffmpeg/exactColors';
 import { hasWritten } from '../ffmpeg/hasWritten';
 import { getFfmpegPath } from '../ffmpeg/programs';
@@ -58,8 +58,8 @@ export function intervalFor(durationSec: number): number {
 async function extractFrames(path: string, durationSec: number, folder: string): Promise<Filmstrip> {
   const { readPath, streams = [] } = await runFfprobe(path);
   const movie = pictureStream(streams);
-  const hdr = movie ? hdrKind(movie) : null;
-  const hdrTable = hdr && (await writeHdrTable(folder, hdr));
+  const light = movie ? otherLight(movie) : null;
+  const lightTable = light && (await writeLightTable(folder, light));
   const intervalSec = intervalFor(durationSec);
   const sampled = `fps=1/${intervalSec}:round=up:start_time=0,scale=trunc(oh*dar/2)*2:${FRAME_HEIGHT}`;
   const colors = movie && toHdColors(movie);
@@ -73,7 +73,7 @@ async function extractFrames(path: string, durationSec: number, folder: string):
     ],
     { urgency: 'later', folder },
   );
-  if (hdrTable) await removeQuietly(hdrTable);
+  if (lightTable) await removeQuietly(lightTable);
   if (!hasWritten(end)) throw new Error(`ffmpeg could not read frames from ${path}: ${end.errorText.trim()}`);
   const names = (await readdir(folder)).filter((name) => /^f\d{5}\.jpg$/.test(name)).sort();
   const frames = names.map((name) => join(folder, name));

@@ -2,6 +2,7 @@ import { statsOf } from '#desktop/host/mediaDisks';
 import { type CopyPlan, copyPlan, isUnsure, type MediaFacts, playability } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
+import { otherLight } from '../colors/movieColors';
 import { findCopy } from './copyFolder';
 import { type FileFacts, factsOf, hasSoundGap } from './facts';
 import { contentMark } from './mediaNow';
@@ -17,19 +18,28 @@ interface CopyJob extends FileFacts {
   readonly copyPath: string;
 }
 
+/** Which colours are wanted of films whose light is not that of ordinary video. */
+type WantedColors =
+  /** Those of ordinary video. Where the player itself converts them, no copy is needed for that. */
+  | { readonly playerConverts: () => Promise<boolean> }
+  /** The stored ones. Other films get no copy. */
+  | 'stored';
+
 /** Copies of the files that the window's player cannot read, made one at a time and kept. */
 export class PreviewCopies {
   readonly #folder: string;
   readonly #tell: (progress: ProxyProgress) => void;
+  readonly #colors: WantedColors;
   readonly #states = new Map<string, PlaybackState>();
   /** Of what the files held when they were last asked about. */
   readonly #marks = new Map<string, string>();
   readonly #waiting: CopyJob[] = [];
   #running: CopyJob | null = null;
 
-  constructor(folder: string, tell: (progress: ProxyProgress) => void) {
+  constructor(folder: string, tell: (progress: ProxyProgress) => void, colors: WantedColors) {
     this.#folder = folder;
     this.#tell = tell;
+    this.#colors = colors;
   }
 
   /** How a file plays. `unplayable` is what the player has failed on: the file that it should read, or its copy. */
@@ -49,11 +59,14 @@ export class PreviewCopies {
 
     let found: FileFacts;
     try {
-      found = await factsOf(path);
+      found = await this.#withColors(await factsOf(path));
     } catch (error) {
       return { kind: 'failed', why: `the file could not be read (${(error as Error).message})` };
     }
     const { facts } = found;
+    if (this.#colors === 'stored' && !facts.video?.wantedColors) {
+      return this.#remember(path, { kind: 'native' });
+    }
     const verdict = playability(facts);
     if (verdict.ok && !unplayable && found.readPath !== path) {
       return this.#remember(path, { kind: 'proxy', proxyPath: found.readPath });
@@ -77,6 +90,14 @@ export class PreviewCopies {
     this.#states.delete(path);
     const state = await this.#copy(path, { ...found, facts }, 'gaps in its sound');
     this.#tell({ path, name: fileNameOf(path), percent: state.kind === 'proxy' ? 100 : 0, state });
+  }
+
+  async #withColors(found: FileFacts): Promise<FileFacts> {
+    const { facts, movie } = found;
+    if (!facts.video || !movie || !otherLight(movie)) return found;
+    if (this.#colors !== 'stored' && (await this.#colors.playerConverts())) return found;
+    const wantedColors = this.#colors === 'stored' ? 'stored' : 'ordinary';
+    return { ...found, facts: { ...facts, video: { ...facts.video, wantedColors } } };
   }
 
   async #copy(path: string, found: FileFacts, why: string, unplayable?: string): Promise<PlaybackState> {

@@ -52,7 +52,7 @@ function outputArgs(plan: CopyPlan, isFilm: boolean, colorFilter: string | null 
   const toFormat = (format: string) => [
     '-vf',
     [FIT, ...(colorFilter ? [colorFilter, 'scale=out_range=tv'] : []), `format=${format}`].join(','),
-    ...(colorFilter ? HD_COLORS.split(' ') : []),
+    ...(colorFilter || plan.isStored ? HD_COLORS.split(' ') : []),
   ];
   if (plan.alpha) {
     const codecs = `${SEE_THROUGH} -c:a libopus -b:a 160k`.split(' ');

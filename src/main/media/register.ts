@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { ProxyProgress } from '#shared/types/media';
 import type { Program } from '../program';
 import { findAnimation } from './animation';
 import { copyFolder, soundFolder, sweepCopies } from './copyFolder';
@@ -25,9 +26,12 @@ const MEDIA_FILTERS = [
 
 export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void {
   for (const folder of [copyFolder(), soundFolder()]) void sweepCopies(folder);
-  const copies = new PreviewCopies(copyFolder(), (progress) =>
-    bridge.pushToEveryWindow('onProxyProgress', progress),
-  );
+  const tell = (progress: ProxyProgress) => bridge.pushToEveryWindow('onProxyProgress', progress);
+  const copies = new PreviewCopies(copyFolder(), tell, {
+    playerConverts: () => desktop.hasGraphicsCard(),
+  });
+  const tellStored = (progress: ProxyProgress) => tell({ ...progress, isStored: true });
+  const storedCopies = new PreviewCopies(copyFolder(), tellStored, 'stored');
   const sounds = new FilmSounds(soundFolder());
   const filmstrips = new Filmstrips(join(dataFolder, 'filmstrips'));
   const waveforms = new Waveforms(join(dataFolder, 'waveforms'));
@@ -43,6 +47,7 @@ export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void
     mediaPart: (_caller, path) => partOf(path),
     mediaNow: (_caller, path, knownMark) => mediaNow(path, knownMark),
     preparePlayback: (_caller, path, unplayable) => copies.prepare(path, unplayable),
+    prepareStoredColors: (_caller, path) => storedCopies.prepare(path),
     getFilmSound: (_caller, path) => sounds.get(path),
     getAnimation: (_caller, path) => findAnimation(path),
     getWaveform: async (_caller, path) => {

@@ -1,7 +1,7 @@
 import { dirname, join } from 'node:path';
 import { type CopyPlan, proxyExtension } from '#shared/media/playability';
-import { hdrKind, writeHdrTable } from '../colors/hdrColors';
-import { toHdColors } from '../colors/movieColors';
+import { writeLightTable } from '../colors/lightTables';
+import { otherLight, toHdColors } from '../colors/movieColors';
 import { hasWritten } from '../ffmpeg/hasWritten';
 import { type PassOptions, runFfmpegPass } from '../ffmpeg/runFfmpegPass';
 import { cacheKey } from '../files/fileCache';
@@ -23,9 +23,11 @@ export async function writeCopy(
 ): Promise<void> {
   await fillFile(copyPath, async (partPath) => {
     const folder = dirname(copyPath);
-    const hdr = movie && hdrKind(movie);
-    if (hdr) await writeHdrTable(folder, hdr);
-    const args = proxyArgs(readPath, plan, partPath, facts.video, movie && toHdColors(movie));
+    const isStored = plan.mode === 'av' && plan.isStored === true;
+    const light = movie && !isStored && otherLight(movie);
+    if (light) await writeLightTable(folder, light);
+    const colorFilter = movie && toHdColors(movie, { isStored });
+    const args = proxyArgs(readPath, plan, partPath, facts.video, colorFilter);
     const end = await runFfmpegPass(args, { ...options, folder });
     if (!hasWritten(end)) throw new Error(lastLine(end.errorText) || `ffmpeg stopped (${end.exitCode})`);
   });

@@ -38,6 +38,11 @@ export function needsGradeLut(grade: ColorGrade): boolean {
   );
 }
 
+/** A camera's curve is made for the colours that are stored in a film, whatever the film says of them. */
+export function takesStoredColors(grade: ColorGrade | null): boolean {
+  return grade !== null && grade.camera !== 'none';
+}
+
 export function isNeutralCurves(curves: GradeCurves): boolean {
   return Object.values(curves).every(isNeutralCurve);
 }

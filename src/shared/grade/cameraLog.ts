@@ -2,28 +2,14 @@
 // such colours into those of ordinary video, with the curves and primaries that the makers publish.
 
 import type { CameraLog } from '../types/grade';
-import { applyMatrix, type Matrix, type Rgb, times } from './rgb';
-
-type Chromaticity = readonly [x: number, y: number];
-type Primaries = readonly [red: Chromaticity, green: Chromaticity, blue: Chromaticity];
+import { type Primaries, primariesTo709, REC2020 } from './primaries';
+import { applyMatrix, type Matrix, type Rgb } from './rgb';
 
 interface Profile {
   /** From a code value, 0 to 1 of the full range, to light in which 0.18 is mid grey. */
   readonly decode: (code: number) => number;
   readonly gamut: Primaries;
 }
-
-const D65: Chromaticity = [0.3127, 0.329];
-const REC709: Primaries = [
-  [0.64, 0.33],
-  [0.3, 0.6],
-  [0.15, 0.06],
-];
-const REC2020: Primaries = [
-  [0.708, 0.292],
-  [0.17, 0.797],
-  [0.131, 0.046],
-];
 
 const PROFILES: Readonly<Record<Exclude<CameraLog, 'none'>, Profile>> = {
   'arri-logc3': {
@@ -72,7 +58,6 @@ const PROFILES: Readonly<Record<Exclude<CameraLog, 'none'>, Profile>> = {
 /** Light above it is pressed together, so that what is brighter than white still shows. */
 const SHOULDER = 0.6;
 
-const FROM_709 = inv(toXyz(REC709, D65));
 const toRec709 = new Map<CameraLog, Matrix>();
 
 /** The same colour as ordinary video; it may still lie a little below 0. */
@@ -107,11 +92,8 @@ export function decodeLog(camera: Exclude<CameraLog, 'none'>, code: number): num
 }
 
 export function gamutTo709(camera: Exclude<CameraLog, 'none'>): Matrix {
-  let matrix = toRec709.get(camera);
-  if (!matrix) {
-    matrix = mul(FROM_709, toXyz(PROFILES[camera].gamut, D65));
-    toRec709.set(camera, matrix);
-  }
+  const matrix = toRec709.get(camera) ?? primariesTo709(PROFILES[camera].gamut);
+  toRec709.set(camera, matrix);
   return matrix;
 }
 
@@ -123,43 +105,6 @@ export function rollOff(light: number): number {
 
 export function rec709Oetf(light: number): number {
   return light < 0.018 ? 4.5 * light : 1.099 * light ** 0.45 - 0.099;
-}
-
-/** The matrix that takes light of these colours to CIE XYZ, equal parts of all three to the white. */
-function toXyz(primaries: Primaries, white: Chromaticity): Matrix {
-  const [red, green, blue] = primaries.map(xyzOf) as [Rgb, Rgb, Rgb];
-  const columns: Matrix = [
-    [red[0], green[0], blue[0]],
-    [red[1], green[1], blue[1]],
-    [red[2], green[2], blue[2]],
-  ];
-  const share = times(inv(columns), xyzOf(white));
-  return columns.map((row) =>
-    row.map((value, column) => value * (share[column] as number)),
-  ) as unknown as Matrix;
-}
-
-function xyzOf([x, y]: Chromaticity): Rgb {
-  return [x / y, 1, (1 - x - y) / y];
-}
-
-function inv([[a, b, c], [d, e, f], [g, h, i]]: Matrix): Matrix {
-  const size = a * (e * i - f * h) - b * (d * i - f * g) + c * (d * h - e * g);
-  return [
-    [(e * i - f * h) / size, (c * h - b * i) / size, (b * f - c * e) / size],
-    [(f * g - d * i) / size, (a * i - c * g) / size, (c * d - a * f) / size],
-    [(d * h - e * g) / size, (b * g - a * h) / size, (a * e - b * d) / size],
-  ];
-}
-
-function mul(a: Matrix, b: Matrix): Matrix {
-  const column = (at: 0 | 1 | 2): Rgb => times(a, [b[0][at], b[1][at], b[2][at]]);
-  const [first, second, third] = [column(0), column(1), column(2)];
-  return [
-    [first[0], second[0], third[0]],
-    [first[1], second[1], third[1]],
-    [first[2], second[2], third[2]],
-  ];
 }
 
 /** At EI 800. */

@@ -17,6 +17,8 @@ export type TimeFault = 'late start' | 'gaps in its sound';
 export interface VideoFacts {
   codec: string;
   pixFmt: string;
+  /** Set where the player would show others than it should: those of ordinary video, or the stored ones. */
+  wantedColors?: 'ordinary' | 'stored';
 }
 
 export interface AudioFacts {
@@ -34,6 +36,8 @@ export type CopyPlan =
       /** The picture is taken over as it is. */
       videoCopy: boolean;
       alpha: boolean;
+      /** The colours stay as they are stored, whatever the film says of them. */
+      isStored?: true;
     };
 
 export type Verdict = { ok: true } | { ok: false; why: string; plan: CopyPlan };
@@ -94,7 +98,9 @@ export function playability(facts: MediaFacts): Verdict {
 function reasons({ container, still, video, audio, fault }: MediaFacts): string[] {
   if (still) return STILLS_OK.includes(still.codec) ? [] : [`${nice(still.codec)} picture`];
   const found: string[] = [];
-  if (video && !videoOk(video)) {
+  if (video?.wantedColors)
+    found.push(video.wantedColors === 'stored' ? 'colours for its camera' : 'unusual colours');
+  else if (video && !videoOk(video)) {
     found.push(video.codec === 'h264' ? `${video.pixFmt} H.264 video` : `${nice(video.codec)} video`);
   }
   if (audio && !audioOk(audio, container)) found.push(`${nice(audio.codec)} sound`);
@@ -116,17 +122,18 @@ export function isUnsure({ video }: MediaFacts): boolean {
 export function copyPlan(facts: MediaFacts, force = false): CopyPlan {
   const { container, still, video, audio } = facts;
   if (still) return { mode: 'still' };
+  const takesNothing = force || video?.wantedColors !== undefined;
   const isReadable = !isUnsure(facts) && (!video || videoOk(video)) && (!audio || audioOk(audio, container));
-  if (!force && isReadable && isOneOf(container, REMUX_FROM)) return remuxPlan(facts);
+  if (!takesNothing && isReadable && isOneOf(container, REMUX_FROM)) return remuxPlan(facts);
   if (!video) return { mode: 'audio' };
   const alpha = hasAlpha(video.pixFmt);
   const videoCopy =
-    !force &&
+    !takesNothing &&
     !alpha &&
     video.codec === 'h264' &&
     H264_PIX.includes(video.pixFmt) &&
     isOneOf(container, COPY_FROM);
-  return { mode: 'av', videoCopy, alpha };
+  return { mode: 'av', videoCopy, alpha, ...(video.wantedColors === 'stored' && { isStored: true }) };
 }
 
 /** All that the file holds, put into another container. */

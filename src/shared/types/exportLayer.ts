@@ -92,8 +92,8 @@ export interface Film extends Placed, ReadyLook {
 export interface FilmColors {
   /** What FFmpeg does to a film that doesn't keep its colours as HD video does. */
   toHd: string | null;
-  /** HDR films are slow to convert. */
-  isHdr: boolean;
+  /** HDR films and others whose light is not that of ordinary video are slow to convert. */
+  hasOtherLight: boolean;
   /** More than 8 bits for each colour, which a grade would show: the film keeps them until then. */
   isDeep: boolean;
 }

@@ -52,6 +52,8 @@ export type PlaybackState =
   | { kind: 'failed'; why: string };
 
 export interface ProxyProgress {
+  /** The copy is one with the colours that are stored in the film. */
+  isStored?: boolean;
   /** The source file. */
   path: string;
   /** Its file name. */

@@ -4,14 +4,18 @@ import { fileVersion } from '../state/fileChanges';
 import { playableCopyOf } from './playableCopies';
 
 /** Where players find a file, or its preview copy when there is one. */
-export function playableUrl(path: string): string {
-  const copy = playableCopyOf(path);
+export function playableUrl(path: string, isStored = false): string {
+  const copy = playableCopyOf(path, isStored);
   return copy === undefined ? versionedUrl(path, fileVersion(path)) : toMediaUrl(copy);
 }
 
-/** What pictures of an asset are loaded from; another address whenever the program made its file anew. */
-export function mediaSrc({ path, version }: Pick<MediaAsset, 'path' | 'version'>): string {
-  return version === undefined ? playableUrl(path) : versionedUrl(playableCopyOf(path) ?? path, version);
+/**
+ * What pictures of an asset are loaded from; another address whenever the program made its file anew. Stored are the
+ * colours that a camera's curve is made for.
+ */
+export function mediaSrc({ path, version }: Pick<MediaAsset, 'path' | 'version'>, isStored = false): string {
+  if (version === undefined) return playableUrl(path, isStored);
+  return versionedUrl(playableCopyOf(path, isStored) ?? path, version);
 }
 
 function versionedUrl(path: string, version: number | undefined): string {

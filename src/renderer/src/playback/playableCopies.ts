@@ -1,6 +1,7 @@
 // Which files the window plays through a copy that the main process made, and what the user is told about it.
 
 import { toMediaUrl } from '#desktop/page/mediaUrl';
+import { activeGrade, takesStoredColors } from '#shared/grade/activeGrade';
 import { fileNameOf } from '#shared/paths';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import type { MediaAsset, Project } from '#shared/types/project';
@@ -11,7 +12,10 @@ import type { ProjectStore } from '../state/projectStore';
 import { onUnplayable, releaseMedia } from './mediaFollower';
 
 const copies = new Map<string, string>();
+/** Those with the colours that are stored in a film, where the player shows others. */
+const storedCopies = new Map<string, string>();
 const asked = new Set<string>();
+const askedForStored = new Set<string>();
 /** Files and copies on which a player has failed. */
 const unplayable = new Set<string>();
 /** Those whose copies the user was told to be in the making, and waits for. */
@@ -22,9 +26,9 @@ let onCopyReady = () => {};
 let onOutdated = () => {};
 let lastProgress = '';
 
-/** The path of the ready preview copy that stands in for a file. */
-export function playableCopyOf(path: string): string | undefined {
-  return copies.get(path);
+/** The path of the ready preview copy that stands in for a file, if need be with its stored colours. */
+export function playableCopyOf(path: string, isStored = false): string | undefined {
+  return (isStored ? storedCopies.get(path) : undefined) ?? copies.get(path);
 }
 
 /** Asks for preview copies of the project's files that the player cannot read, and tells how they come on. */
@@ -38,6 +42,11 @@ export function watchPlayback(store: ProjectStore): void {
       asked.add(asset.path);
       void ask(asset.path).then(() => tryFilms(store.project));
     }
+    for (const path of filmsWithCameraCurve(store.project)) {
+      if (askedForStored.has(path)) continue;
+      askedForStored.add(path);
+      void askForStored(path);
+    }
   };
   store.subscribe((change) => {
     if (change !== 'document') return;
@@ -48,6 +57,7 @@ export function watchPlayback(store: ProjectStore): void {
   onFileChanged((path) => {
     unplayable.delete(path);
     asked.delete(path);
+    askedForStored.delete(path);
   });
   askAboutNewFiles();
 }
@@ -88,6 +98,14 @@ function mayNeedCopy({ kind, path }: MediaAsset): boolean {
   return kind !== 'image' || !USUAL_PICTURE.test(path);
 }
 
+function filmsWithCameraCurve({ tracks, clips, assets }: Project): Set<string> {
+  const trackIds = tracks.filter(({ grade }) => takesStoredColors(activeGrade(grade))).map(({ id }) => id);
+  if (trackIds.length === 0) return new Set();
+  const shown = clips.filter(({ trackId }) => trackIds.includes(trackId));
+  const used = new Set(shown.map(({ assetId }) => assetId));
+  return new Set(assets.flatMap(({ id, kind, path }) => (kind === 'video' && used.has(id) ? path : [])));
+}
+
 /** Nobody needs to hear of a copy for whose film nobody waits yet. */
 async function ask(path: string, failedOn?: string, isAwaited = true): Promise<void> {
   try {
@@ -98,15 +116,24 @@ async function ask(path: string, failedOn?: string, isAwaited = true): Promise<v
   }
 }
 
-function apply(path: string, state: PlaybackState): void {
+async function askForStored(path: string): Promise<void> {
+  try {
+    apply(path, await ports.main.prepareStoredColors(path), true);
+  } catch (error) {
+    logError('[playback] prepare failed', error);
+  }
+}
+
+function apply(path: string, state: PlaybackState, isStored = false): void {
   const { feedback } = ports;
   const name = fileNameOf(path);
+  const ready = isStored ? storedCopies : copies;
   if (state.kind === 'native') {
-    if (copies.delete(path)) onCopyReady();
+    if (ready.delete(path)) onCopyReady();
     if (state.isUnsure) untried.add(path);
   } else if (state.kind === 'proxy') {
-    if (copies.get(path) === state.proxyPath) return;
-    copies.set(path, state.proxyPath);
+    if (ready.get(path) === state.proxyPath) return;
+    ready.set(path, state.proxyPath);
     onCopyReady();
   } else if (state.kind === 'making') {
     awaited.add(path);
@@ -120,10 +147,10 @@ function apply(path: string, state: PlaybackState): void {
   }
 }
 
-function tellProgress({ path, name, percent, state }: ProxyProgress): void {
+function tellProgress({ path, name, percent, state, isStored }: ProxyProgress): void {
   const { news, progress } = ports.feedback;
   if (state.kind !== 'making') {
-    apply(path, state);
+    apply(path, state, isStored);
     const tell = awaited.delete(path) ? news : progress;
     if (state.kind === 'proxy') tell(`Preview copy of ${name} ready: it plays in the preview now.`);
     return;

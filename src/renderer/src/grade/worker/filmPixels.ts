@@ -8,6 +8,9 @@ const WEIGHTS: Readonly<Record<string, readonly [red: number, blue: number]>> = 
   bt470bg: [0.299, 0.114],
 };
 
+/** What pure colours look like in pictures that the browser has to convert. */
+const WIDE = ['bt2020', 'smpte432'];
+
 /** One pixel of a smaller picture is made of up to so many, across and down. */
 const MAX_TAPS = 4;
 
@@ -18,7 +21,7 @@ export async function filmPixels(
   height: number,
 ): Promise<ImageData | null> {
   const { format, visibleRect, displayWidth, displayHeight, colorSpace } = frame;
-  const weights = WEIGHTS[colorSpace.matrix ?? ''];
+  const weights = WIDE.includes(colorSpace.primaries ?? '') ? undefined : WEIGHTS[colorSpace.matrix ?? ''];
   const isTurned = Boolean((frame as { rotation?: number }).rotation);
   if (format !== 'I420' || !weights || isTurned) return null;
   if (visibleRect?.width !== displayWidth || visibleRect.height !== displayHeight) return null;

@@ -1,5 +1,6 @@
 import { traitsOf } from '#shared/compose/clipKinds';
 import type { PictureAt } from '#shared/compose/pictureLayers';
+import { takesStoredColors } from '#shared/grade/activeGrade';
 import { playedSourceAt, playRateAt } from '#shared/speed/sampledSpeed';
 import type { Canvas, MediaAsset } from '#shared/types/project';
 import { INTO_PICTURE_SEC } from '#shared/types/timing';
@@ -148,7 +149,7 @@ export class PreviewLayer {
 
   /** Loads the file and waits on the picture that will show first, graded and all. */
   prime(picture: PictureAt, display: Display): void {
-    this.#load(picture.asset);
+    this.#load(picture);
     this.#sync?.park(picture.sourceSec + INTO_PICTURE_SEC);
     this.#frames?.show(playedSourceAt(picture.clip, picture.window.startSec));
     this.#grade.wear(picture, display);
@@ -160,7 +161,7 @@ export class PreviewLayer {
     display: Display,
     { index, sec, rate }: Pick<Moment, 'index' | 'sec' | 'rate'>,
   ): void {
-    this.#load(picture.asset);
+    this.#load(picture);
     if (this.#source === 'due') this.#showDraft(picture, index.project.canvas, display);
     this.#level = level;
     this.#opacity = picture.opacity;
@@ -206,11 +207,11 @@ export class PreviewLayer {
     if (hasCome && this.#source !== 'due') this.#draft?.hide();
   }
 
-  #load(asset: MediaAsset): void {
+  #load({ asset, grade }: PictureAt): void {
     this.path = asset.path;
     this.#source = sourceOf(asset);
     if (this.#source === 'due' || this.#media instanceof HTMLCanvasElement) return;
-    const src = mediaSrc(asset);
+    const src = mediaSrc(asset, takesStoredColors(grade));
     if (this.#media.getAttribute('src') === src) {
       this.#endDraft();
       return;

@@ -1,0 +1,110 @@
+// Films differ in how much light their values stand for, and in what their pure red, green and blue look like: those of
+// phones reach further than an ordinary screen. A table for FFmpeg brings them down to what Chromium shows of them there
+// with a graphics card. The curve for HDR was found by measuring that.
+
+import { join } from 'node:path';
+import { P3, type Primaries, primariesTo709, REC2020 } from '#shared/grade/primaries';
+import { type Rgb, times } from '#shared/grade/rgb';
+import { writeWholeFile } from '../files/partFile';
+import { screenLight, screenValue } from './screenValue';
+
+/** By FFmpeg's names, as are those below. */
+export interface FilmLight {
+  readonly transfer?: string | undefined;
+  readonly primaries?: string | undefined;
+}
+
+const PAPER_NITS = 203;
+const PEAK = 1000 / PAPER_NITS;
+/** Where the straight part of the curve and its level end would meet if they were not rounded. */
+const BEND = 1.65;
+
+/** How much light the stored values of an HDR film stand for. 1 is that of white paper, on which films are graded. */
+const HDR_LIGHT: Readonly<Record<string, (stored: Rgb) => Rgb>> = {
+  /** HLG; its middle tones depend on how bright a screen is, here one of the usual 1000 nits. */
+  'arib-std-b67': (stored) => {
+    const scene = stored.map((value) =>
+      value <= 0.5 ? value ** 2 / 3 : (Math.exp((value - 0.55991073) / 0.17883277) + 0.28466892) / 12,
+    ) as Rgb;
+    const [red, green, blue] = scene;
+    const boost = PEAK * (0.2627 * red + 0.678 * green + 0.0593 * blue) ** 0.2;
+    return scene.map((value) => value * boost) as Rgb;
+  },
+  /** PQ. */
+  smpte2084: (stored) =>
+    stored.map((value) => {
+      const root = value ** (1 / 78.84375);
+      const share = Math.max(0, root - 0.8359375) / (18.8515625 - 18.6875 * root);
+      return (share ** (1 / 0.1593017578125) * 10_000) / PAPER_NITS;
+    }) as Rgb,
+};
+
+/** The curves of other films are taken for that of a screen, but for these powers. */
+const GAMMAS: Readonly<Record<string, number>> = { bt470m: 2.2, bt470bg: 2.8 };
+
+const WIDE: Readonly<Record<string, Primaries>> = { bt2020: REC2020, smpte431: P3, smpte432: P3 };
+
+/** Steps of a table along each colour. */
+const STEPS = 33;
+
+export function isHdr({ transfer = '' }: FilmLight): boolean {
+  return Object.hasOwn(HDR_LIGHT, transfer);
+}
+
+/** Whether a film's light differs from that of ordinary video. */
+export function needsTable({ transfer = '', primaries = '' }: FilmLight): boolean {
+  return isHdr({ transfer }) || Object.hasOwn(GAMMAS, transfer) || Object.hasOwn(WIDE, primaries);
+}
+
+export function tableName({ transfer, primaries }: FilmLight): string {
+  return `light-${primaries}-${transfer}.cube`;
+}
+
+/** For FFmpeg, which has to work in the folder: a path would have to be written in its own way. Answers the path. */
+export async function writeLightTable(folder: string, light: FilmLight): Promise<string> {
+  const steps = Array.from({ length: STEPS }, (_, step) => step / (STEPS - 1));
+  const toScreen = screenColors(light);
+  const lines = steps.flatMap((blue) =>
+    steps.flatMap((green) => steps.map((red) => row(toScreen([red, green, blue])))),
+  );
+  const path = join(folder, tableName(light));
+  await writeWholeFile(path, [`LUT_3D_SIZE ${STEPS}`, ...lines, ''].join('\n'));
+  return path;
+}
+
+function row(color: Rgb): string {
+  return color.map((value) => value.toFixed(5)).join(' ');
+}
+
+/** What an ordinary screen can't show lies outside 0 to 1: cut off here, it would bend the colours beside it. */
+function screenColors({ transfer = '', primaries = '' }: FilmLight): (stored: Rgb) => Rgb {
+  const hdrLight = HDR_LIGHT[transfer];
+  const gamut = WIDE[primaries] ?? (hdrLight && !primaries ? REC2020 : null);
+  const to709 = gamut && primariesTo709(gamut);
+  const lightOf = hdrLight ? (stored: Rgb) => dimmedColor(hdrLight(stored)) : sdrLight(GAMMAS[transfer]);
+  return (stored) => {
+    const light = lightOf(stored);
+    return (to709 ? times(to709, light) : light).map(screenValue) as Rgb;
+  };
+}
+
+function sdrLight(gamma: number | undefined): (stored: Rgb) => Rgb {
+  const light = gamma ? (value: number) => value ** gamma : screenLight;
+  return (stored) => stored.map(light) as Rgb;
+}
+
+function dimmedColor(light: Rgb): Rgb {
+  const brightest = Math.max(...light);
+  const share = brightest > 0 ? dimmed(brightest) / brightest : 0;
+  return light.map((value) => value * share) as Rgb;
+}
+
+/** Up to white paper light is halved, so that the brighter rest finds room; that part is a Bézier curve. */
+function dimmed(light: number): number {
+  if (light <= 1) return light / 2;
+  if (light >= PEAK) return 1;
+  const a = 1 - 2 * BEND + PEAK;
+  const b = BEND - 1;
+  const t = (Math.sqrt(b * b + a * (light - 1)) - b) / a;
+  return (1 - t) ** 2 / 2 + t * (1 - t) * BEND + t ** 2;
+}
