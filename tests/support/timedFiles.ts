@@ -118,6 +118,8 @@ export const TIMED_FILES: readonly TimedFile[] = [
   }),
   film('old.avi', '-c:v mpeg4 -vtag XVID -q:v 3 -c:a libmp3lame'),
   film('studio.mov', '-c:v prores_ks -profile:v proxy -c:a pcm_s16le'),
+  // Its pictures begin some milliseconds after 0, and it plays from a copy.
+  film('studio.webm', '-c:v libvpx-vp9 -pix_fmt yuv444p -deadline realtime -cpu-used 8 -c:a libopus'),
   film('film.mkv', `${H264} -c:a libvorbis`),
   song('song.mp3', '-c:a libmp3lame -q:a 0', { sampleRate: 44100 }),
   song('podcast without a head.mp3', '-c:a libmp3lame -q:a 0 -write_xing 0', { sampleRate: 44100 }),

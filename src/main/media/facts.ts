@@ -1,8 +1,10 @@
 import type { MediaFacts, TimeFault } from '#shared/media/playability';
+import type { FileClock } from '#shared/types/media';
 import { type FfprobeAnswer, type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
 import { pixelFormat } from './alpha';
 import { storedLength } from './length';
 import { measureSound, measureTimes } from './measure';
+import { clockOf } from './movieInput';
 import { isStill, pictureStream, secondsIn, soundStream } from './streams';
 
 export interface FileFacts {
@@ -11,6 +13,7 @@ export interface FileFacts {
   movie: FfprobeStream | undefined;
   /** What FFmpeg reads of it. */
   readPath: string;
+  clock?: FileClock;
   /** As far as it is stored. */
   durationSec: number;
 }
@@ -42,6 +45,7 @@ export async function factsOf(path: string): Promise<FileFacts> {
     movie: video,
     readPath,
     durationSec: storedLength(answer),
+    clock: clockOf(answer, video),
   };
 }
 

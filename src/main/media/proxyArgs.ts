@@ -1,4 +1,5 @@
 import type { CopyPlan, VideoFacts } from '#shared/media/playability';
+import type { FileClock } from '#shared/types/media';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
 import { alphaDecoder } from './alpha';
@@ -10,6 +11,9 @@ const FIT = "scale='trunc(min(1,1920/max(iw,ih))*iw/2)*2':'trunc(min(1,1920/max(
 const SEE_THROUGH =
   '-c:v libvpx-vp9 -deadline realtime -cpu-used 8 -row-mt 1 -b:v 0 -crf 30 -g 15 -auto-alt-ref 0';
 const SOLID = '-c:v libx264 -preset veryfast -crf 20 -g 15 -pix_fmt yuv420p';
+
+/** FFmpeg would else move pictures to the nearest full frame, as if a film began with one. */
+const OWN_TIMES = ['-fps_mode', 'vfr', '-enc_time_base:v', '1:90000'];
 
 const NEW_SOUND = ['-af', soundOnTime(), '-ac', '2'];
 const AAC = [...'-c:a aac -b:a 192k'.split(' '), ...NEW_SOUND];
@@ -29,13 +33,15 @@ export function proxyArgs(
   out: string,
   video?: VideoFacts,
   colorFilter?: string | null,
+  clock?: FileClock,
 ): string[] {
+  const isTakenOver = plan.mode === 'remux';
   return [
     ...'-y -hide_banner -v error -nostats -progress pipe:1'.split(' '),
     ...(plan.mode === 'av' && plan.alpha ? alphaDecoder(video?.codec) : []),
     // Discs and cameras leave out times that follow from others, which not every container takes.
-    ...(plan.mode === 'remux' ? ['-fflags', '+genpts'] : []),
-    ...(plan.mode === 'still' ? mediaInput(source) : movieInput(source)),
+    ...(isTakenOver ? ['-fflags', '+genpts'] : []),
+    ...(plan.mode === 'still' ? mediaInput(source) : movieInput(source, 0, isTakenOver ? undefined : clock)),
     ...outputArgs(plan, video !== undefined, colorFilter),
     out,
   ];
@@ -50,6 +56,7 @@ function outputArgs(plan: CopyPlan, isFilm: boolean, colorFilter: string | null 
   }
 
   const toFormat = (format: string) => [
+    ...OWN_TIMES,
     '-vf',
     [FIT, ...(colorFilter ? [colorFilter, 'scale=out_range=tv'] : []), `format=${format}`].join(','),
     ...(colorFilter || plan.isStored ? HD_COLORS.split(' ') : []),
