@@ -26,6 +26,12 @@ const frameAfter = (sec: number) => Math.floor(sec / FRAME_SEC + 0.01);
 test.each([
   ['a GIF that is called a PNG', 'written.gif', 'sticker.png', ['-loop', '0']],
   ['an animated PNG', 'written.apng', 'animated.png', ['-plays', '0']],
+  [
+    'an animated WebP',
+    'written.webp',
+    'sticker.webp',
+    ['-c:v', 'libwebp_anim', '-lossless', '1', '-loop', '0'],
+  ],
   ['a GIF that plays once', 'once.gif', 'once.gif', ['-loop', '-1']],
 ])('%s shows the same frames in the preview and in the export', async (what, written, called, loop) => {
   const source = await clip('h264', { ...SIZE, fps: 1 / FRAME_SEC });

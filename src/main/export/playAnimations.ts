@@ -6,6 +6,7 @@ import { askDisk } from '#desktop/host/mediaDisks';
 import type { Animation as AnimatedPicture } from '#shared/media/animation';
 import type { Animation, PlannedLayer } from '#shared/types/exportLayer';
 import type { FileStretch } from '#shared/types/timing';
+import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { findAnimation } from '../media/animation';
 import { requirePicture } from '../media/requirePicture';
 
@@ -28,9 +29,10 @@ export async function playAnimations(
       const animation = await findAnimation(path);
       if (!animation) return;
       await requirePicture(path);
+      const { readPath } = await runFfprobe(path);
       const name = `animation-${index}`;
       // A list names only files beside it, with plain names.
-      await askDisk(path, () => copyFile(path, join(folder, name)));
+      await askDisk(readPath, () => copyFile(readPath, join(folder, name)));
       played.set(path, await writeRuns(animation, read, folder, name));
     }),
   );

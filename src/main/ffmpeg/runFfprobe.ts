@@ -1,6 +1,7 @@
 import { ENCRYPTED } from '#shared/media/importFaults';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
+import { animatedWebpAsPng } from '../standIns/animatedWebp';
 import { heicAsPng } from '../standIns/heic';
 import { joinedOggAsOne } from '../standIns/joinedOgg';
 import { withoutDamagedTrack, withUnpackedSpeech } from '../standIns/soundTracks';
@@ -82,7 +83,7 @@ interface FirstPacket {
 export const runFfprobe = askedOnce(describe);
 
 async function describe(path: string): Promise<FfprobeAnswer> {
-  const readable = (await heicAsPng(path)) ?? (await joinedOggAsOne(path));
+  const readable = (await heicAsPng(path)) ?? (await animatedWebpAsPng(path)) ?? (await joinedOggAsOne(path));
   if (readable !== null) return await read(readable);
   const answer = await read(path).catch(async (error: Error) => {
     const copy = await withoutDamagedTrack(path, error.message);

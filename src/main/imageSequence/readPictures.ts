@@ -7,14 +7,15 @@ import { readableArgs, type SequencePictures } from './sequenceArgs';
 
 /** Fails when the first picture cannot be read. */
 export async function describePictures([first = '']: readonly string[]): Promise<SequencePictures> {
-  const [{ width, height }, { streams = [] }] = await Promise.all([
+  const [{ width, height }, { readPath, streams = [] }] = await Promise.all([
     probeMedia(first),
     runFfprobe(first),
   ]).catch(() => {
     throw unreadable(first);
   });
   const codec = streams[0]?.codec_name;
-  if (width && height && codec) return { width, height, codec };
+  // Pictures that only a copy makes readable are none for a sequence.
+  if (width && height && codec && readPath === first) return { width, height, codec };
   throw unreadable(first);
 }
 

@@ -1,5 +1,7 @@
 import type { Animation } from '#shared/media/animation';
 import { askedOnce } from '../ffmpeg/askedOnce';
+import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { isAnimatedWebp } from '../standIns/animatedWebp';
 import { readHead } from './fileHead';
 import { measureFrames } from './measure';
 
@@ -9,12 +11,14 @@ const HEAD_BYTES = 64 * 1024;
 const PADDING = Buffer.alloc(16);
 const GIF_LOOPS = 'NETSCAPE2.0\x03\x01';
 const PNG_ANIMATION = 'acTL';
+const WEBP_ANIMATION = 'ANIM';
 
 /** How a picture moves by itself; null for one that stands still. */
 export const findAnimation = askedOnce(async (path): Promise<Animation | null> => {
   const kind = kindOf(Buffer.concat([await readHead(path, HEAD_BYTES), PADDING]));
   if (!kind) return null;
-  const { startsSec, endSec } = await measureFrames(path);
+  const { readPath } = await runFfprobe(path);
+  const { startsSec, endSec } = await measureFrames(readPath);
   return startsSec.length > 1 ? { ...kind, startsSec, runSec: endSec } : null;
 });
 
@@ -24,6 +28,10 @@ function kindOf(head: Buffer): Pick<Animation, 'format' | 'runs'> | null {
     // It tells how often the first run is repeated.
     const repeats = at < 0 ? 0 : head.readUInt16LE(at + GIF_LOOPS.length);
     return { format: 'image/gif', runs: at >= 0 && repeats === 0 ? null : repeats + 1 };
+  }
+  if (isAnimatedWebp(head)) {
+    const at = head.indexOf(WEBP_ANIMATION, 0, 'latin1');
+    return { format: 'image/webp', runs: head.readUInt16LE(at + WEBP_ANIMATION.length + 8) || null };
   }
   const at = head.indexOf(PNG_ANIMATION, 0, 'latin1');
   if (head.toString('latin1', 1, 4) !== 'PNG' || at < 0) return null;

@@ -140,7 +140,7 @@ async function writePng(photo: Photo, part: string): Promise<void> {
       (profile && (await profileFilter(profile, join(folder, 'profile.cube')))) ?? 'format=rgb24',
     ];
     const output = ['-frames:v', '1', '-update', '1', '-compression_level', '1', '-pred', 'up', part];
-    await writeWithFfmpeg(['-f', 'hevc', '-i', tiles, '-vf', filters.join(), ...output], folder);
+    await writeWithFfmpeg(['-f', 'hevc', '-i', tiles, '-vf', filters.join(), ...output], { folder });
   });
 }
 

@@ -42,14 +42,13 @@ export async function joinedOggAsOne(path: string): Promise<string | null> {
       for (const [index, at] of starts.entries()) {
         const piece = join(folder, `${index}.ogg`);
         await writeFile(piece, file.subarray(at, starts[index + 1]));
-        await writeWithFfmpeg(
-          ['-i', piece, '-map', '0:V:0?', '-map', '0:a:0?', ...CODECS, `${index}.mkv`],
+        await writeWithFfmpeg(['-i', piece, '-map', '0:V:0?', '-map', '0:a:0?', ...CODECS, `${index}.mkv`], {
           folder,
-        );
+        });
         list.push(`file ${index}.mkv`);
       }
       await writeFile(join(folder, 'all.ffconcat'), list.join('\n'));
-      await writeWithFfmpeg(['-i', 'all.ffconcat', '-map', '0', '-c', 'copy', part], folder);
+      await writeWithFfmpeg(['-i', 'all.ffconcat', '-map', '0', '-c', 'copy', part], { folder });
     }),
   );
 }

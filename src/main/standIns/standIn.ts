@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { hasWritten } from '../ffmpeg/hasWritten';
-import { runFfmpegPass } from '../ffmpeg/runFfmpegPass';
+import { type PassOptions, runFfmpegPass } from '../ffmpeg/runFfmpegPass';
 import { cacheKey } from '../files/fileCache';
 import { fillFile } from '../files/partFile';
 import { copyFolder, findCopy } from '../media/copyFolder';
@@ -17,8 +17,8 @@ export async function standIn(
   return copyPath;
 }
 
-/** Runs FFmpeg, in a folder if need be, and fails unless it has written all of its output. */
-export async function writeWithFfmpeg(args: readonly string[], folder?: string): Promise<void> {
-  const end = await runFfmpegPass(['-y', '-v', 'error', ...args], folder === undefined ? {} : { folder });
+/** Runs FFmpeg, and fails unless it has written all of its output. */
+export async function writeWithFfmpeg(args: readonly string[], options: PassOptions = {}): Promise<void> {
+  const end = await runFfmpegPass(['-y', '-v', 'error', ...args], options);
   if (!hasWritten(end)) throw new Error(lastLine(end.errorText) || `ffmpeg stopped (${end.exitCode})`);
 }

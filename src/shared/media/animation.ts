@@ -3,7 +3,7 @@
 import { INTO_PICTURE_SEC } from '../types/timing';
 
 export interface Animation {
-  format: 'image/gif' | 'image/png';
+  format: 'image/gif' | 'image/png' | 'image/webp';
   /** When each frame comes, counted from the start of a run through all of them. */
   startsSec: number[];
   runSec: number;
