@@ -4,7 +4,7 @@ const REACH_SHARE = 1 / 20;
 /** The most that one bin counts for in it, in noise powers. */
 const MAX_RISE = 4;
 /** By how much a neighbourhood of one bin would sway where there is only noise. A larger one is steadier. */
-const SWAY = 1.2;
+const SWAY = 1.5;
 /** From the first trace of sound in the noise to nothing but sound. */
 const RISE = 0.6;
 

@@ -33,7 +33,6 @@ export class TintRowKeys {
 
 const ON: SwitchFace = {
   icon: 'tint-on',
-  isOn: true,
   name: 'Tint: On',
   desc:
     'The Tint Track colours the whole picture in the preview and the export. Press to see it untinted, to compare. ' +
@@ -42,7 +41,6 @@ const ON: SwitchFace = {
 
 const OFF: SwitchFace = {
   icon: 'tint-off',
-  isOn: false,
   name: 'Tint: Off',
   desc: 'The picture shows untinted, in the preview and the export. Press to turn the Tint Track back on.',
 };
