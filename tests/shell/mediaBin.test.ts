@@ -78,6 +78,15 @@ test('a double-click appends, and a row dragged onto the preview lands at the pl
   expect(await clipCount()).toBe(2);
 });
 
+test('a double click on a key that makes something makes one', async () => {
+  const before = await clipCount();
+  await page.click('#media-bin [aria-label="New Storyboard"]', { count: 2 });
+  await page.click('#media-bin [aria-label="New Rectangle"]', { count: 2 });
+  await expect.poll(clipCount).toBe(before + 2);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(await clipCount()).toBe(before + 2);
+});
+
 test('a double-click on a caption file asks before it replaces the captions of the edit', async () => {
   await page.evaluate(() => {
     const { store } = vellocDebug;
@@ -97,7 +106,7 @@ test('an imported file is in sight, however many there are', async () => {
   const path = join(program.dataFolder, 'more.srt');
   await writeFile(path, '1\n00:00:01,000 --> 00:00:02,000\nHello\n');
   const bin = await placeIn(page, '.media-well');
-  for (const count of [4, 5, 6, 7]) {
+  for (const count of [4, 5, 6, 7, 8, 9, 10]) {
     await dropFiles(page, bin, [path]);
     await expect.poll(async () => (await rows()).length).toBe(count);
   }
@@ -108,8 +117,8 @@ test('an imported file is in sight, however many there are', async () => {
 
   // Media stand above the captions.
   await dropFiles(page, bin, [await clip('wav')]);
+  await expect.poll(async () => (await rows()).length).toBe(11);
   await expect.poll(async () => (await place('[data-asset-id]')).top).toBeGreaterThanOrEqual(well.top);
-  expect((await rows()).length).toBe(8);
 });
 
 test('removing a file asks only when clips would go along', async () => {

@@ -7,6 +7,7 @@ import type { ExportPlan } from '#shared/types/exportPlan';
 import type { PublishTextResult } from '#shared/types/publish';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
+import { countOnce } from '../../parts/countOnce';
 import { showExportComplete } from '../../parts/dialogs/exportComplete';
 import { bezel, make } from '../../parts/make';
 import type { PlaybackClock } from '../../playback/playbackClock';
@@ -54,10 +55,7 @@ export class ExportPage implements ExportScreen {
     this.#progress.addTrailing(this.#destination.makeRevealKey() ?? make('span'));
     this.#progress.el.hidden = true;
     this.key.type = 'button';
-    this.key.addEventListener('click', ({ detail: clicks }) => {
-      // The second click of a double one would cancel what the first has begun.
-      if (clicks < 2) this.#press();
-    });
+    countOnce(this.key).addEventListener('click', () => this.#press());
 
     const cards = EXPORT_COLUMNS.map((makeColumn) => makeColumn(store, this));
     this.#cards = cards.flat();

@@ -3,6 +3,7 @@ import { fileNameOf } from '#shared/paths';
 import type { ExportProgress, ExportResult } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { complete, fw, refuse, status } from '../../faywick/fw';
+import { countOnce } from '../../parts/countOnce';
 import { showExportComplete } from '../../parts/dialogs/exportComplete';
 import { exportMediaReady } from '../../project/missingMedia';
 import { copyOf } from '../../state/copyOf';
@@ -57,7 +58,7 @@ export class FileExportCard implements ExportCard {
     this.#export = fileExport;
     this.label = label;
     this.#key = fw()?.iconKey({ icon, name, desc, size: 'sm', onPress: () => void this.#press() });
-    this.#well = new ExportWell(this.#key ? [this.#key] : []);
+    this.#well = new ExportWell(this.#key ? [countOnce(this.#key)] : []);
     resetOnLoad(() => {
       this.#last = null;
     });

@@ -5,6 +5,7 @@ import { fw } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
 import { isOffered, type Run } from '../../input/dispatcher';
+import { countOnce } from '../../parts/countOnce';
 import { make } from '../../parts/make';
 import { ctrlKey } from '../../state/keyText';
 import { mediaBinNarrow } from '../../state/mediaBinNarrow';
@@ -77,7 +78,7 @@ export function buildMediaBinKeys(run: Run): HTMLElement {
       onPress: () => run(action),
     });
     registerUi(control, key);
-    row.append(key);
+    row.append(countOnce(key));
   }
   return row;
 }
@@ -113,7 +114,7 @@ export function bigKey(
   );
   const key = make('button', `fw-key fw-key--gateway media-start__key ${extraClass}`, ...content);
   key.type = 'button';
-  key.addEventListener('click', () => run(action));
+  countOnce(key).addEventListener('click', () => run(action));
   fw()?.attachTip(key, { ...tip, keys: keysFor(action, ports.main.platform) });
   return key;
 }

@@ -20,7 +20,6 @@ export class MediaBinView {
   /** Opens the menu of a medium at a place in the window. */
   onItemMenu: (assetId: string, x: number, y: number) => void = () => {};
   onItemDelete: (assetId: string) => void = () => {};
-  onAppended: () => void = () => {};
   readonly #root: HTMLElement;
   readonly #store: ProjectStore;
   readonly #well = make('div', 'fw-well media-well');
@@ -151,7 +150,7 @@ export class MediaBinView {
     if (captionFileId) void requestApplyCaptionFile(this.#store, captionFileId);
     if (!assetId) return;
     this.#store.appendAssetToTimeline(assetId);
-    this.onAppended();
+    this.#store.onClipArrived(this.#store.selectedClipIds[0]);
   }
 }
 

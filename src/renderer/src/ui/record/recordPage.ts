@@ -11,6 +11,7 @@ import { smallKey } from '../../faywick/smallKey';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
 import type { Run } from '../../input/dispatcher';
+import { countOnce } from '../../parts/countOnce';
 import { bezel, make, setText } from '../../parts/make';
 import { SegSlot } from '../../parts/segSlot';
 import { ports } from '../../state/ports';
@@ -168,7 +169,7 @@ export class RecordPage {
     key?.addEventListener('pointerdown', ({ shiftKey }) => {
       withShift = shiftKey;
     });
-    if (key) registerUi('recordGo', key);
+    if (key) registerUi('recordGo', countOnce(key));
     return key;
   }
 

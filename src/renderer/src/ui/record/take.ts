@@ -220,6 +220,7 @@ async function keepPart(
 /** What was recorded before the edit was heard is left out: what follows lies where it was played to. */
 function placeTake(store: ProjectStore, asset: MediaAsset, startSec: number, leadSec: number): void {
   const isPlaced = store.insertAssetAt(asset.id, startSec - Math.min(0, leadSec)) !== null;
+  if (isPlaced) store.onClipArrived(store.selectedClipIds[0]);
   if (!isPlaced || leadSec === 0) return;
   store.edit(() => {
     for (const clip of store.selectedClips()) {

@@ -3,6 +3,7 @@ import type { YouTubeState } from '#shared/types/youtube';
 import { sentences } from '#shared/words';
 import { fw } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
+import { countOnce } from '../../parts/countOnce';
 import { bezel, make } from '../../parts/make';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
@@ -42,7 +43,7 @@ export class ExportYouTubeCard implements ExportCard {
       onPress: () => this.openStudio(),
       desc: 'Open the last uploaded video in YouTube Studio, to check it and make it public.',
     });
-    if (publishKey) registerUi('publish', publishKey);
+    if (publishKey) registerUi('publish', countOnce(publishKey));
     this.el = make(
       'div',
       'export-group',
