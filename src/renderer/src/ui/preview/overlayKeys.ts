@@ -21,8 +21,7 @@ export function buildPreviewOverlayKeys(root: HTMLElement, store: ProjectStore, 
   const side = sideChoice(kit, run);
   const groups = [group('left', canvas.el, side.el, buildShowGuidesKey(store, run))];
   if (isOffered('preview.copyFrame')) groups.push(group('right', copyFrameKey(kit, run)));
-  groups.push(buildGuidesSection(store, run));
-  root.append(...groups);
+  root.append(...groups, buildGuidesSection(store, run));
   attachOverlayReveal(root, groups, [canvas.menu, side.menu]);
 
   const follow = () => {
