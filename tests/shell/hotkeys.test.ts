@@ -89,6 +89,22 @@ test('a key that is typed into a field is text, elsewhere it edits', async () =>
   expect(await said()).toBe('Cut 1 clip at the playhead.');
 });
 
+test('keys that mean nothing in a field work from there, with what is typed in it kept', async () => {
+  await page.evaluate(() => {
+    document.body.insertAdjacentHTML('beforeend', '<input id="try" value="words">');
+    const field = document.querySelector<HTMLInputElement>('#try');
+    field?.addEventListener('keydown', (event) => event.stopPropagation());
+    field?.addEventListener('change', () => vellocDebug.store.setPlayhead(7));
+    field?.focus();
+  });
+  await page.keyboard.type('x');
+  await press('Control+KeyA');
+  await press('Control+Semicolon');
+  expect(await said()).toMatch(/^Guides /);
+  expect(await state()).toMatchObject({ clips: 1, sec: 7 });
+  expect(await page.evaluate(() => document.activeElement?.id)).toBe('try');
+});
+
 test('a key goes to its action, not to the button in focus', async () => {
   await page.evaluate(() => {
     document.body.insertAdjacentHTML('beforeend', '<button id="try">0</button>');

@@ -24,8 +24,12 @@ export function takeKeyboard(taker: KeyTaker): () => void {
   };
 }
 
+export function isKeyboardTaken(): boolean {
+  return takers.length > 0;
+}
+
 /** Whether what is typed there goes into a field. */
-export function isField(target: EventTarget | null): boolean {
+export function isField(target: EventTarget | null): target is HTMLElement {
   return (
     target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea, select'))
   );

@@ -28,6 +28,16 @@ export const NO_REPEAT: ReadonlySet<ActionId> = new Set<ActionId>([
   'media.import',
 ]);
 
+/** What the same keys do to the text of a field. */
+const TEXT_EDITS: ReadonlySet<ActionId> = new Set<ActionId>([
+  'edit.undo',
+  'edit.redo',
+  'edit.selectAll',
+  'edit.copy',
+  'edit.paste',
+  'edit.closeGapLeft',
+]);
+
 /** Signs that are bound to actions lie elsewhere on other keyboards. */
 const SIGN_CODES: Readonly<Record<string, string>> = {
   ',': 'Comma',
@@ -48,6 +58,11 @@ export function boundAction(press: KeyPress, onMac: boolean): ActionId | undefin
   const bound = DEFAULT_HOTKEYS[eventToChord(press, onMac)];
   if (bound || !shiftKey || !(key in SIGN_CODES)) return bound;
   return DEFAULT_HOTKEYS[eventToChord({ key, code, ctrlKey, metaKey, altKey, shiftKey: false }, onMac)];
+}
+
+/** Whether a press that is bound to this action has no meaning in a field, so that it works from there, too. */
+export function worksFromFields(id: ActionId, { ctrlKey, metaKey }: KeyPress): boolean {
+  return (ctrlKey || metaKey) && !TEXT_EDITS.has(id);
 }
 
 /** The press as the table of keys writes it. */
