@@ -62,6 +62,7 @@ export async function dropFiles(
   lay(pictures, trackId);
   // Music goes under the pictures that it came with, on a track where there is room.
   lay(sounds, pictures.length > 0 ? null : trackId);
+  if (place.kind === 'preview') store.onClipArrived(laidIds[0]);
   const what = assets.length === 1 ? first.name : `${assets.length} files`;
   const where = place.kind === 'timeline' ? 'where dropped' : 'at the playhead';
   // Files that could not be read were refused by name.
@@ -69,15 +70,16 @@ export async function dropFiles(
   ports.feedback.news(sentences(`Placed ${what} ${where}.`, covered));
 }
 
-/** Puts a medium of the bin on the timeline, and names what it covers there. */
+/** Puts a medium of the bin on the timeline, and names what it covers there. Answers whether there is a new clip. */
 export function placeAsset(
   store: ProjectStore,
   assetId: string,
   atSec: number,
   trackId: string | null = null,
-): void {
+): boolean {
   const coveredBy = noteClips(store.project);
-  if (store.insertAssetAt(assetId, atSec, trackId) === null) return;
+  if (store.insertAssetAt(assetId, atSec, trackId) === null) return false;
   const covered = coveredText(store.project, coveredBy(store.selectedClipIds));
   if (covered) ports.feedback.status(covered);
+  return true;
 }

@@ -46,7 +46,7 @@ function attachTarget(
     event.preventDefault();
     const assetId = takesAssets ? event.dataTransfer?.getData(ASSET_DRAG_TYPE) : '';
     if (assetId) {
-      placeAsset(store, assetId, store.playheadSec);
+      if (placeAsset(store, assetId, store.playheadSec)) store.onClipArrived(store.selectedClipIds[0]);
       complete(element, 'fw-pop');
     } else {
       void takeFiles(store, event, place);

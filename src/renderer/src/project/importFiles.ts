@@ -34,6 +34,8 @@ interface Outcome {
   newest: MediaAsset | null;
   addedCount: number;
   placedCount: number;
+  /** The first clip of the movies that were placed. */
+  placedClipId: string | undefined;
   hasCaptions: boolean;
   /** Captions whose alphabet could not be told. */
   readonly doubtfulNames: string[];
@@ -71,6 +73,7 @@ export async function importPaths(
     newest: null,
     addedCount: 0,
     placedCount: 0,
+    placedClipId: undefined,
     hasCaptions: false,
     doubtfulNames: [],
   };
@@ -87,6 +90,7 @@ export async function importPaths(
     }
     if (opened.isClosed) return [];
   }
+  store.onClipArrived(outcome.placedClipId);
   report(outcome, placeMoviesIfEmpty);
   void tellPartialFiles([...assets].filter((asset) => !outcome.known.has(asset)));
   return [...assets];
@@ -143,6 +147,7 @@ async function importPath(
   if (placesMovies && asset.kind === 'video') {
     inStep((newUndoStep) => store.appendAssetToTimeline(asset.id, newUndoStep));
     outcome.placedCount += 1;
+    outcome.placedClipId ??= store.selectedClipIds[0];
   }
   return asset;
 }

@@ -101,7 +101,7 @@ export function start(): void {
   timeline.onOpenStoryboard = openStoryboard;
   attachPageOpening(preview, store, openStoryboard);
   mediaBin.onItemMenu = (assetId, x, y) => void showMediaItemMenu(store, timeline, assetId, x, y);
-  mediaBin.onAppended = () => timeline.revealSelection();
+  store.onClipArrived = (clipId) => timeline.revealClip(clipId);
   mediaBin.onItemDelete = (assetId) => void requestRemoveAsset(store, timeline, assetId);
   attachDropTargets(store, region('media-bin'), region('preview'));
 

@@ -34,6 +34,9 @@ export type CutMode = 'selected' | 'all';
 
 /** The document with the common edits. Everything else that edits is a command of its own in `ops`. */
 export class ProjectStore extends DocumentStore {
+  /** Told of a clip that has come without a pointer on the timeline: set at start-up, to bring it into view. */
+  onClipArrived: (clipId: string | undefined) => void = () => {};
+
   setCanvasPreset(presetId: CanvasPresetId): void {
     this.checkpoint();
     this.project.canvas = { ...makeCanvas(presetId), fps: this.project.canvas.fps };

@@ -1,7 +1,6 @@
 import './timeline.css';
 import { pointIn } from '#desktop/page/zoom';
 import type { TimeRange } from '#shared/project/time';
-import type { Clip } from '#shared/types/project';
 import { typedField } from '../../parts/inlineField';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import type { Change } from '../../state/change';
@@ -218,18 +217,19 @@ export class TimelineView implements EditedTimeline, TimelineContext {
 
   /** Brings the track's first clip into view. */
   revealTrackContent(trackId: string): void {
-    const [first] = this.store.clipsOnTrack(trackId);
-    if (first) this.#revealClip(first);
+    this.revealClip(this.store.clipsOnTrack(trackId)[0]?.id);
   }
 
   revealSelection(): void {
-    const [first] = this.store.selectedClips();
-    if (first) this.#revealClip(first);
+    this.revealClip(this.store.selectedClipIds[0]);
   }
 
   /** Brings the clip's start into view. */
-  #revealClip({ trackId, timelineStartSec: startSec }: Clip): void {
+  revealClip(clipId = ''): void {
     const { store, viewport } = this;
+    const clip = store.index().clip(clipId);
+    if (!clip) return;
+    const { trackId, timelineStartSec: startSec } = clip;
     const { tracks } = store.project;
     const at = tracks.findIndex(({ id }) => id === trackId);
     if (startSec < viewport.scrollX || startSec > viewport.scrollX + 0.9 * this.#visibleSec) {
