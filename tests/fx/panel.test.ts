@@ -55,9 +55,7 @@ test('an effect is added, turned in its own window and heard; one turn is one st
   await expect.poll(settings).toBe(knobAt(0.25));
   await see('.fx-head', 'Rendered: the preview');
   await press('Defaults');
-  await see('#footer-status', 'Defaults: close Test Gain "Ü"\'s editor first');
-  await program.page.evaluate(() => vellocDebug.store.undo());
-  expect(await settings()).toBe('');
+  await expect.poll(settings).toBe('');
 
   // Its window follows whatever changes the settings: it turns the knob on from there.
   await program.page.evaluate((component) => {

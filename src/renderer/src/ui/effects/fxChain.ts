@@ -163,9 +163,7 @@ export class FxChain {
   }
 
   #reset(track: Track, { id, plugin: { name } }: FxSlot, key: HTMLElement): void {
-    if (isFxEditorOpen(id)) {
-      refuse(key, `Defaults: close ${name}'s editor first, or it would put its own settings back.`);
-    } else if (resetTrackFx(this.#store, track.id, id)) {
+    if (resetTrackFx(this.#store, track.id, id)) {
       complete(key, 'fw-pop');
       status(`${name}: back to the plug-in's own settings.`);
     } else {
