@@ -260,7 +260,7 @@ export const BRIDGE = {
   youtubeCheck: call<YouTubeState>()(),
   youtubeSignIn: call<YouTubeState | null>()(),
   youtubeSignOut: call<YouTubeState>()(),
-  youtubeFiles: call<PublishFiles>()(arg('videoPath', text)),
+  youtubeFiles: call<PublishFiles>()(arg('videoPath', text), arg('captionsLanguage', text)),
   youtubePublish: call<PublishOutcome>()(
     arg(
       'job',

@@ -93,14 +93,14 @@ test('a caption file says how many of its lines landed, and changes nothing when
   const before = edit.text();
   await applyCaptionFile(edit.store, late.id);
   expect(edit.text()).toBe(before);
-  const both = addCaptionFile(edit.store, '/both.srt', [cue(2, 4, 'new'), cue(30, 31, 'late')]);
+  const both = addCaptionFile(edit.store, '/both.de_DE.srt', [cue(2, 4, 'new'), cue(30, 31, 'late')]);
   await applyCaptionFile(edit.store, both.id);
-  expect(stored()).toEqual(['new 2-4']);
+  expect([stored(), song().captionsLanguage]).toEqual([['new 2-4'], 'de']);
   expect(edit.said()).toEqual([
     'Captions from late.srt: listening for the voice.',
     'Captions from late.srt: every line begins after the end of the edit, so nothing changed.',
-    'Captions from both.srt: listening for the voice.',
-    'Captions from both.srt: 1 line on the timeline. 1 line begins after the end of the edit and was left out.',
+    'Captions from both.de_DE.srt: listening for the voice.',
+    'Captions from both.de_DE.srt: 1 line on the timeline. 1 line begins after the end of the edit and was left out.',
   ]);
 });
 

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { ensureSrtSuffix, ensureTxtSuffix, srtNameFor } from '#shared/captions/fileNames';
+import { ensureTxtSuffix, languageInName, srtNameFor, typedSrtName } from '#shared/captions/fileNames';
 import { heardFillers, isFillerWord, stripFillers } from '#shared/captions/fillerWords';
 import { withoutMarkup } from '#shared/captions/markup';
 import { captionsToPlainText } from '#shared/captions/plainText';
@@ -204,10 +204,19 @@ test('captions are burned in as they show: one that another covers goes on after
 });
 
 test('caption files are named after their film, with the language that sites read', () => {
-  expect(srtNameFor('/v/talk.final.mp4')).toBe('/v/talk.final.en_US.srt');
-  const typed = ['talk.srt', 'talk.en_us.srt', 'talk.fr_FR.SRT', 'talk.en_US', 'talk'];
-  expect(new Set(typed.map(ensureSrtSuffix))).toEqual(new Set(['talk.en_US.srt']));
-  expect(ensureSrtSuffix('talk.take2')).toBe('talk.take2.en_US.srt');
+  const names = ['en', 'de', 'fil', '', 'Plattdüütsch'].map((code) => srtNameFor('/v/talk.final.mp4', code));
+  expect(names.map((name) => name.replace('/v/talk.final', ''))).toEqual([
+    ...['.en_US.srt', '.de_DE.srt', '.fil_PH.srt', '.srt', '.srt'],
+  ]);
+  expect(names.map(languageInName)).toEqual(['en', 'de', 'fil', '', '']);
+  expect(srtNameFor('/v/talk.en_US.srt', 'de')).toBe('/v/talk.de_DE.srt');
+
+  const typed = ['talk.srt', 'talk.take2', 'talk.fr_FR.SRT', 'talk.de_de'];
+  expect(typed.map((name) => typedSrtName(name, '/v/film.de_DE.srt'))).toEqual([
+    ...['talk.de_DE.srt', 'talk.take2.de_DE.srt', 'talk.fr_FR.srt', 'talk.de_de.srt'],
+  ]);
+  expect(typedSrtName('talk', '/v/film.srt')).toBe('talk.srt');
+
   const texts = ['talk.en_US.srt', 'talk.mp4', 'talk', 'talk.txt'];
   expect(new Set(texts.map(ensureTxtSuffix))).toEqual(new Set(['talk.txt']));
 });

@@ -74,20 +74,24 @@ test('exports find FFmpeg where the search path is called "Path", as on Windows'
 test('a video gets pictures, sound and its captions beside it, and replaces nothing', async () => {
   const project = await shortEdit();
   const film = project.assets.find(({ id }) => id === 'film') as MediaAsset;
-  film.captions = [{ startSec: 1.5, endSec: 2.5, text: 'Hello there' }];
+  film.captions = [{ startSec: 1.5, endSec: 2.5, text: 'Guten Tag' }];
+  film.captionsLanguage = 'de';
   await writeFile(join(folder, 'talk.mp4'), 'an older video');
+  await writeFile(join(folder, 'talk-1.en_US.srt'), 'the captions of another');
 
   const { result, progress } = await run(project, 'talk.mp4');
 
-  const outputPath = join(folder, 'talk-1.mp4');
-  const captionsPath = join(folder, 'talk-1.en_US.srt');
+  const outputPath = join(folder, 'talk-2.mp4');
+  const captionsPath = join(folder, 'talk-2.de_DE.srt');
   expect(result).toMatchObject({ status: 'done', outputPath, captionsPath });
   expect(await frameNumbers(outputPath)).toEqual(Array.from({ length: 60 }, (_, frame) => 30 + frame));
   expect(await lengths(outputPath)).toEqual({ h264: 2, aac: expect.closeTo(2, 1) });
-  expect(await readFile(captionsPath, 'utf8')).toBe('1\r\n00:00:00,500 --> 00:00:01,500\r\nHello there\r\n');
+  expect(await readFile(captionsPath, 'utf8')).toBe('1\r\n00:00:00,500 --> 00:00:01,500\r\nGuten Tag\r\n');
   expect(await readFile(join(folder, 'talk.mp4'), 'utf8')).toBe('an older video');
   expect(progress.at(-1)).toMatchObject({ phase: 'write', totalSec: 2, fraction: expect.closeTo(1) });
-  expect((await readdir(folder)).sort()).toEqual(['talk-1.en_US.srt', 'talk-1.mp4', 'talk.mp4']);
+  expect((await readdir(folder)).sort()).toEqual([
+    ...['talk-1.en_US.srt', 'talk-2.de_DE.srt', 'talk-2.mp4', 'talk.mp4'],
+  ]);
 });
 
 test.each([1, 2, 40])('an edit of %i frames has them all', async (count) => {

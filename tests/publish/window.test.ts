@@ -136,7 +136,7 @@ test('from the settings to a private video with captions, texts and a thumbnail'
   expect(video?.thumbnail?.toString('base64')).toBe(await PNG);
   expect(google.prompts[0]?.contents[0]?.parts[1]?.text).toBe('[0:00] Ten painted robots.');
   expect(await readdir(folder)).toEqual(
-    expect.arrayContaining(['Robots.mp4', 'Robots-yt.txt', 'Robots.en_US.srt', 'Robots.thumbnail.png']),
+    expect.arrayContaining(['Robots.mp4', 'Robots-yt.txt', 'Robots.srt', 'Robots.thumbnail.png']),
   );
   const told = (await page.evaluate('told')) as string[];
   const steps = ['getting the video', 'getting the thumbnail', 'check the details'];

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { DesktopWindow, FileDialogOptions } from '#desktop/host/types';
-import { ensureSrtSuffix, ensureTxtSuffix } from '#shared/captions/fileNames';
+import { ensureTxtSuffix, typedSrtName } from '#shared/captions/fileNames';
 import { whisperModel } from '#shared/types/captions';
 import { findNoiseModel, noiseModelFolders } from '../denoise/voice';
 import { writeWholeFile } from '../files/partFile';
@@ -11,7 +11,7 @@ import { findEngine } from './engine';
 import { hasModel } from './models';
 import { speechShare } from './speechShare';
 
-const SRT_FILE = { filters: [{ name: 'SubRip captions', extensions: ['srt'] }], savedAs: ensureSrtSuffix };
+const SRT_FILE = { filters: [{ name: 'SubRip captions', extensions: ['srt'] }] };
 const TEXT_FILE = { filters: [{ name: 'Text', extensions: ['txt'] }], savedAs: ensureTxtSuffix };
 
 export function registerCaptionsIpc({ bridge, desktop, dataFolder }: Program): void {
@@ -42,7 +42,10 @@ export function registerCaptionsIpc({ bridge, desktop, dataFolder }: Program): v
       if (!modelPath) throw new Error('There is no speech model to listen with.');
       return await speechShare(path, ranges, modelPath);
     },
-    saveSrt: ({ window }, startPath, text) => save(text, { ...SRT_FILE, startPath }, window),
+    saveSrt: ({ window }, startPath, text) => {
+      const savedAs = (typed: string) => typedSrtName(typed, startPath);
+      return save(text, { ...SRT_FILE, startPath, savedAs }, window);
+    },
     saveCaptionText: ({ window }, startPath, text) => save(text, { ...TEXT_FILE, startPath }, window),
     readSrt: (_caller, path) => {
       if (!/\.srt$/i.test(path)) throw new Error('Not an .srt file.');

@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { setTimeout } from 'node:timers/promises';
 import { requireAwake } from '#desktop/host/mediaDisks';
+import { editLanguage } from '#shared/captions/editLanguage';
 import { srtNameFor } from '#shared/captions/fileNames';
 import { timelineCaptions } from '#shared/captions/timelineCaptions';
 import { toSrt } from '#shared/captions/writeSrt';
@@ -137,7 +138,7 @@ async function writeCaptions(
 ): Promise<Pick<ExportResult, 'captionsPath' | 'message'>> {
   const cues = timelineCaptions(project);
   if (cues.length === 0) return {};
-  const captionsPath = srtNameFor(videoPath);
+  const captionsPath = srtNameFor(videoPath, editLanguage(project));
   try {
     await writeWholeFile(captionsPath, toSrt(cues));
     return { captionsPath };

@@ -1,11 +1,34 @@
-import { existsSync } from 'node:fs';
+import { existsSync, readdirSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { srtNameFor } from '#shared/captions/fileNames';
 import { nextFreeVideoPath } from '#shared/export/videoFiles';
 import { nextFreePath } from '#shared/numberedPath';
+import { pathKey } from '#shared/paths';
 
 export function freeVideoPath(path: string): string {
-  return nextFreeVideoPath(path, existsSync);
+  const captions = captionsIn(dirname(path));
+  return nextFreeVideoPath(path, (one) => existsSync(one) || captions.has(keyOf(one)));
 }
 
 export function freeFilePath(path: string): string {
   return nextFreePath(path, existsSync);
+}
+
+/** The captions files of a folder, without the language in their names. */
+function captionsIn(folder: string): Set<string> {
+  const captions = namesIn(folder).filter((name) => /\.srt$/i.test(name));
+  return new Set(captions.map((name) => keyOf(srtNameFor(join(folder, name)))));
+}
+
+function namesIn(folder: string): string[] {
+  try {
+    return readdirSync(folder);
+  } catch {
+    // It may still have to be made, or let nobody look into it.
+    return [];
+  }
+}
+
+function keyOf(path: string): string {
+  return pathKey(path, process.platform);
 }

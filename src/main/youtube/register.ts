@@ -34,7 +34,7 @@ export function registerYouTubeIpc({ bridge, desktop, dataFolder, sealer }: Prog
       await account.signOut();
       return account.state();
     },
-    youtubeFiles: (_caller, videoPath) => readPublishFiles(videoPath),
+    youtubeFiles: (_caller, ...video) => readPublishFiles(...video),
     youtubePublish: (caller, job) =>
       finishBeforeEnd(publisher.publish(job, (progress) => caller.push('onYouTubeProgress', progress))),
     youtubeUnfinished: () => kept.offered(),

@@ -2,7 +2,10 @@ import { srtNameFor } from '../captions/fileNames';
 import { nextFreePath } from '../numberedPath';
 import { publishPaths } from '../publish/publishPaths';
 
-/** A video with its captions and its publishing texts: they share a name, so all of them must be free. */
+/**
+ * A video with its captions and its publishing texts: they share a name, so all of them must be free. Captions are looked
+ * for without a language in their name: they are taken by those of any.
+ */
 function videoRelatedPaths(videoPath: string): string[] {
   return [videoPath, srtNameFor(videoPath), ...Object.values(publishPaths(videoPath))];
 }

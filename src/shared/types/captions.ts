@@ -64,8 +64,6 @@ export interface TimelineCaptionRef {
 /** A heard piece of a cue that lasts less than this on the timeline is not shown. */
 export const MIN_CUE_SEC = 0.15;
 
-export const SRT_SUFFIX = '.en_US.srt';
-
 /** A pause this long starts a new paragraph when captions become plain text. */
 export const PARAGRAPH_PAUSE_SEC = 1.5;
 

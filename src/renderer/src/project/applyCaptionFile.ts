@@ -1,3 +1,4 @@
+import { languageInName } from '#shared/captions/fileNames';
 import type { TimeRange } from '#shared/project/time';
 import type { CaptionCue } from '#shared/types/captions';
 import type { Project } from '#shared/types/project';
@@ -34,7 +35,7 @@ export async function applyCaptionFile(store: ProjectStore, fileId: string): Pro
   feedback.progress(`Captions from ${name}: listening for the voice.`);
   const speech = await speechUnder(store.project, cues);
   if (opened.isClosed) return;
-  const { placed, unspoken, dropped } = applyEditCaptions(store, cues, speech);
+  const { placed, unspoken, dropped } = applyEditCaptions(store, cues, speech, languageInName(name));
   const bin = feedback.uiEl('mediaBin');
   if (placed === 0) {
     feedback.refuse(

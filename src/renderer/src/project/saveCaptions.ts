@@ -11,13 +11,13 @@ import type { ProjectStore } from '../state/projectStore';
 export async function saveAssetSrt(store: ProjectStore, assetId: string): Promise<void> {
   const { main, feedback } = ports;
   const bin = feedback.uiEl('mediaBin');
-  const { path = '', captions = [] } = store.getAsset(assetId) ?? {};
+  const { path = '', captions = [], captionsLanguage } = store.getAsset(assetId) ?? {};
   if (captions.length === 0) {
     feedback.refuse(bin, 'Save Captions: this file has no captions yet. Make them first.');
     return;
   }
   try {
-    const saved = await main.saveSrt(srtNameFor(path), toSrt(captions));
+    const saved = await main.saveSrt(srtNameFor(path, captionsLanguage), toSrt(captions));
     if (saved === null) return;
     feedback.complete(bin, null, 'confirm');
     feedback.status(`Saved ${plural(captions.length, 'caption line')} to ${saved}`);

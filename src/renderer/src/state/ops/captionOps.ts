@@ -33,15 +33,19 @@ export function deletePickedCaption(store: ProjectStore): boolean {
   return true;
 }
 
-/** Puts lines that are timed to the edit in place of its captions, unless none of them lands on it. */
+/**
+ * Puts lines that are timed to the edit in place of its captions, unless none of them lands on it. `language`: the code of
+ * theirs; empty when nobody has told it.
+ */
 export function applyEditCaptions(
   store: ProjectStore,
   cues: readonly CaptionCue[],
   speech: SpeechShares,
+  language = '',
 ): PlacedCaptions {
   let counts: PlacedCaptions = { placed: 0, unspoken: 0, dropped: 0 };
   store.edit(() => {
-    counts = replaceEditCaptions(store.project, cues, speech);
+    counts = replaceEditCaptions(store.project, cues, speech, language);
     return counts.placed > 0;
   });
   return counts;
@@ -78,6 +82,7 @@ function replaceEditCaptions(
   project: Project,
   cues: readonly CaptionCue[],
   speech: SpeechShares,
+  language: string,
 ): PlacedCaptions {
   const endSec = new ClipIndex(project).lastEndSec();
   const landing = cues.filter(({ startSec }) => startSec < endSec);
@@ -111,6 +116,7 @@ function replaceEditCaptions(
     if (asset.captions || lines.length > 0) {
       asset.captions = lines.sort((a, b) => a.startSec - b.startSec);
     }
+    if (language !== '' && spoken.has(asset)) asset.captionsLanguage = language;
   }
   delete project.captions;
   if (unspoken.length > 0) project.captions = unspoken;

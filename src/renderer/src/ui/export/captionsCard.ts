@@ -1,7 +1,7 @@
-import { ensureTxtSuffix, srtNameFor } from '#shared/captions/fileNames';
+import { editLanguage } from '#shared/captions/editLanguage';
+import { ensureTxtSuffix, srtNameFor, srtSuffix } from '#shared/captions/fileNames';
 import { fileNameOf } from '#shared/paths';
 import { describePublish } from '#shared/publish/describePublish';
-import { SRT_SUFFIX } from '#shared/types/captions';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { showExportComplete } from '../../parts/dialogs/exportComplete';
 import { saveEditSrt, saveEditText } from '../../project/saveCaptions';
@@ -76,7 +76,10 @@ export class ExportCaptionsCard implements ExportCard {
   }
 
   #srtPath(): string {
-    return this.#lastSaved === null ? outputStem(this.#store) + SRT_SUFFIX : srtNameFor(this.#lastSaved);
+    const language = editLanguage(this.#store.project);
+    return this.#lastSaved === null
+      ? outputStem(this.#store) + srtSuffix(language)
+      : srtNameFor(this.#lastSaved, language);
   }
 
   async #save(saving: Promise<string | null>): Promise<void> {

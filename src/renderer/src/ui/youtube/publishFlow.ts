@@ -61,7 +61,7 @@ async function prepare(store: ProjectStore, key: Control | null, video: PublishS
   if (videoPath === null) return;
   feedback.status('Publish: getting the thumbnail ready...');
   const thumbnail = await video.thumbnailForPublish(videoPath);
-  const files = await main.youtubeFiles(videoPath);
+  const files = await main.youtubeFiles(videoPath, captionsLanguage);
   // Another project that was opened meanwhile has nothing to do with this video.
   if (opened.isClosed) return;
   feedback.status('Publish: check the details, then press Upload as Private.');
@@ -81,12 +81,13 @@ export async function reviewPublish(job: PublishJob): Promise<void> {
   const { videoPath, thumbnailPath, captionsLanguage } = job;
   const [{ channelTitle }, files] = await Promise.all([
     ports.main.youtubeState(),
-    ports.main.youtubeFiles(videoPath),
+    ports.main.youtubeFiles(videoPath, captionsLanguage),
   ]);
   openPublishDialog({
     videoPath,
     channel: channelTitle,
-    files,
+    // The user may have chosen another language than the one in the file's name.
+    files: { ...files, captionsPath: job.captionsPath ?? files.captionsPath },
     captionsLanguage,
     thumbnailPath,
     thumbnailNote: thumbnailPath === null ? 'None: YouTube picks a frame.' : fileNameOf(thumbnailPath),
