@@ -1,10 +1,11 @@
 import { ENCRYPTED } from '#shared/media/importFaults';
+import { pictureStream, soundStream } from '../media/streams';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
 import { animatedWebpAsPng } from '../standIns/animatedWebp';
 import { heicAsPng } from '../standIns/heic';
 import { joinedOggAsOne } from '../standIns/joinedOgg';
-import { withoutDamagedTrack, withUnpackedSpeech } from '../standIns/soundTracks';
+import { copyWithoutTrack, withUnpackedSpeech } from '../standIns/soundTracks';
 import { askedOnce } from './askedOnce';
 import { mediaInput } from './mediaInput';
 import { getFfprobePath } from './programs';
@@ -23,11 +24,16 @@ const PLAYLIST_FORMATS = [
   'vapoursynth',
 ];
 
+/** FFprobe gives up on all of a file when the description of one of its tracks is damaged. */
+const DAMAGED_TRACK = /Could not open codec for input stream (\d+)/;
+/** Of films and songs that play only in the shop's own player. */
+const SHOP_CODECS = ['drmi', 'drms'];
+
 /** What FFprobe says of a file, as far as it is used. Every field may be absent. */
 export interface FfprobeAnswer {
   /** What FFmpeg has to read: the file, or a copy that stands in for one which it doesn't read right. */
   readonly readPath: string;
-  /** Whether the file has a track that is left out, as its description is damaged. */
+  /** Whether the file has a track that is left out, as it is damaged or of an unknown kind. */
   readonly lacksTrack: boolean;
   /** Whether the file stores no length, and FFprobe takes the speed of its first bytes for that of all. */
   readonly isLengthGuessed: boolean;
@@ -46,6 +52,8 @@ export interface FfprobeStream {
   readonly index?: number;
   readonly codec_type?: string;
   readonly codec_name?: string;
+  /** How the container calls the codec. */
+  readonly codec_tag_string?: string;
   /** The variant of the codec. */
   readonly profile?: string;
   readonly pix_fmt?: string;
@@ -85,11 +93,18 @@ export const runFfprobe = askedOnce(describe);
 async function describe(path: string): Promise<FfprobeAnswer> {
   const readable = (await heicAsPng(path)) ?? (await animatedWebpAsPng(path)) ?? (await joinedOggAsOne(path));
   if (readable !== null) return await read(readable);
-  const answer = await read(path).catch(async (error: Error) => {
-    const copy = await withoutDamagedTrack(path, error.message);
-    if (copy === null) throw error;
-    return { ...(await describe(copy)), lacksTrack: true };
+  const withoutTrack = async (track: number) => ({
+    ...(await describe(await copyWithoutTrack(path, track))),
+    lacksTrack: true,
   });
+  const answer = await read(path).catch(async (error: Error) => {
+    const damaged = DAMAGED_TRACK.exec(error.message)?.[1];
+    if (damaged === undefined) throw error;
+    return await withoutTrack(Number(damaged));
+  });
+  const { streams = [] } = answer;
+  const unknown = [pictureStream(streams), soundStream(streams)].find((one) => one && !one.codec_name);
+  if (unknown?.index !== undefined) return await withoutTrack(unknown.index);
   const copy = await withUnpackedSpeech(path, answer);
   return copy === null ? answer : await read(copy);
 }
@@ -100,9 +115,7 @@ async function read(path: string): Promise<FfprobeAnswer> {
     ...mediaInput(path),
   ]);
   const answer = JSON.parse(text) as Omit<FfprobeAnswer, 'readPath' | 'lacksTrack'> & FirstPacket;
-  if (answer.packets?.[0]?.side_data_list?.some((data) => data.side_data_type === 'Encryption info')) {
-    throw new Error(ENCRYPTED);
-  }
+  if (isEncrypted(answer)) throw new Error(ENCRYPTED);
   const formats = answer.format?.format_name?.split(',') ?? [];
   if (formats.some((name) => PLAYLIST_FORMATS.includes(name))) {
     throw new Error(`${path} is a list of other files, not a media file.`);
@@ -113,6 +126,12 @@ async function read(path: string): Promise<FfprobeAnswer> {
     lacksTrack: false,
     isLengthGuessed: complaint.includes('Estimating duration from bitrate'),
   };
+}
+
+function isEncrypted({ streams = [], packets = [] }: Pick<FfprobeAnswer, 'streams'> & FirstPacket): boolean {
+  const isOfShop = streams.some(({ codec_tag_string = '' }) => SHOP_CODECS.includes(codec_tag_string));
+  const notes = packets[0]?.side_data_list ?? [];
+  return isOfShop || notes.some(({ side_data_type }) => side_data_type === 'Encryption info');
 }
 
 async function run(args: readonly string[]): Promise<{ text: string; complaint: string }> {

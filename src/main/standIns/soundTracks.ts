@@ -6,15 +6,11 @@ import { standIn, writeWithFfmpeg } from './standIn';
 const SPEECH_CODECS = /^amr_(nb|wb)$/;
 const SPEECH_FRAME_SEC = 0.02;
 
-/**
- * A copy without the track that FFprobe's complaint names; null for another complaint. It gives up on all of a file when
- * the description of one of its tracks is damaged.
- */
-export async function withoutDamagedTrack(path: string, complaint: string): Promise<string | null> {
-  const track = /Could not open codec for input stream (\d+)/.exec(complaint)?.[1];
-  if (track === undefined) return null;
-  return await standIn(path, '.mkv', (part) =>
-    writeWithFfmpeg(['-i', path, '-map', '0:V?', '-map', '0:a?', '-map', `-0:${track}?`, '-c', 'copy', part]),
+/** It begins at 0, also when only the track that is left out did. */
+export function copyWithoutTrack(path: string, track: number): Promise<string> {
+  const rest = ['-map', '0:V?', '-map', '0:a?', '-map', `-0:${track}?`];
+  return standIn(path, '.mkv', (part) =>
+    writeWithFfmpeg(['-i', path, ...rest, '-c', 'copy', '-avoid_negative_ts', 'make_zero', part]),
   );
 }
 
