@@ -19,11 +19,16 @@ export function atempoChain(speed: number): string[] {
 }
 
 /** A tempo filter crackles where it begins. It gets so much more before what is heard, in timeline seconds. */
-export const TEMPO_RUN_UP_SEC = 0.05;
+export const TEMPO_RUN_UP_SEC = 0.02;
+
+/** The filter is ahead of its time when it slows down: by so much at half speed, and thrice that at a quarter. */
+const SLOW_LEAD_SEC = 0.008;
 
 /** Sound at another tempo without its first part, which takes so long in the file. */
 export function tempoFilters(speed: number, earlySec: number): string[] {
-  const trimmed = earlySec > 0 ? [`atrim=start=${num(earlySec / speed)}`, 'asetpts=PTS-STARTPTS'] : [];
+  const leadSec = SLOW_LEAD_SEC * Math.max(0, 1 / speed - 1);
+  const startSec = Math.max(0, earlySec / speed - leadSec);
+  const trimmed = startSec > 0 ? [`atrim=start=${num(startSec)}`, 'asetpts=PTS-STARTPTS'] : [];
   return [...atempoChain(speed), ...trimmed];
 }
 
