@@ -1,4 +1,3 @@
-import { spawnSync } from 'node:child_process';
 import { mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
@@ -21,6 +20,9 @@ afterEach(async () => {
   vi.unstubAllEnvs();
   await rm(home, { recursive: true });
 });
+
+/** Of a run that has ended, although another program has its process id by now. */
+const LOST_NOTE = `1 ${process.pid} 1`;
 
 /** Half a second of pictures, as a recorder gives them. */
 function film(codec = 'libvpx', format = 'webm'): Promise<Buffer> {
@@ -60,11 +62,17 @@ test('a note that was cut off leaves the folder alone whose name is left of it',
   const folder = join(home, 'Videos/Sorvane');
   await mkdir(folder, { recursive: true });
   await mkdir(join(home, 'notes'));
-  const { pid } = spawnSync(process.execPath, ['--version']);
-  await writeFile(join(home, `notes/${pid}-1`), folder);
+  await writeFile(join(home, 'notes', LOST_NOTE), folder);
   expect(await recordings.finishLost()).toEqual([]);
   expect(await readdir(join(home, 'Videos'))).toEqual(['Sorvane']);
   expect(await readdir(join(home, 'notes'))).toEqual([]);
+});
+
+test('what another running copy of the program records is left alone', async () => {
+  const rawPath = await recordings.open('camera', '20261110-194426');
+  await recordings.append(rawPath, await film());
+  expect(await new Recordings(join(home, 'notes')).finishLost()).toEqual([]);
+  expect(await recordings.finish(rawPath)).toBe(rawPath.replace('.raw', ''));
 });
 
 test('a recording whose disk was unplugged is finished once that is back', async () => {
@@ -77,8 +85,7 @@ test('a recording whose disk was unplugged is finished once that is back', async
   await expect(recordings.finish(rawPath)).rejects.toThrow('its disk has gone');
 
   const [note = ''] = await readdir(notes);
-  const { pid } = spawnSync(process.execPath, ['--version']);
-  await rename(join(notes, note), join(notes, `${pid}-1`));
+  await rename(join(notes, note), join(notes, LOST_NOTE));
   expect(await recordings.finishLost()).toEqual([]);
   await rename(disk, rawPath);
   expect(await recordings.finishLost()).toEqual([rawPath.replace('.raw', '')]);

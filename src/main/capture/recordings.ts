@@ -2,19 +2,20 @@ import { randomUUID } from 'node:crypto';
 import { type FileHandle, mkdir, open, readdir, readFile, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { moveFile, removeQuietly } from '#desktop/host/heldFiles';
-import { isRunning } from '#desktop/host/isRunning';
 import { statsInTime, statsOf } from '#desktop/host/mediaDisks';
 import { timeStamp } from '#shared/timeStamp';
 import { type CaptureKind, SOURCE_NAME } from '#shared/types/capture';
 import { hasWritten } from '../ffmpeg/hasWritten';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { exists } from '../files/exists';
+import { LifeMark, showsLife } from '../files/lifeMark';
 import { fillFile, writeWholeFile } from '../files/partFile';
 import { reasonOf } from '../process/lastLines';
 import { isEnding, runProgram } from '../process/runProgram';
 import { soundPace } from './soundPace';
 import { videosFolder } from './videosFolder';
 
+const MARK = 'takes';
 const RAW_ENDING = '.raw.webm';
 /** H.264 has no place in a WebM file. A recorder gives it as Matroska, which stays only when it can't be copied. */
 const ENDINGS = ['.webm', '.mp4', '.mkv'] as const;
@@ -31,10 +32,12 @@ interface OpenRecording {
 
 /**
  * The files of takes. What a recorder gives is on the disk at once, under a raw name; a note keeps that name until
- * the recording is finished, so that the next start finds what a run that was cut off has left.
+ * the recording is finished, so that the next start finds what a run that was cut off has left. The note's own name
+ * begins with the mark of the run that it belongs to.
  */
 export class Recordings {
   readonly #notes: string;
+  readonly #mark = new LifeMark(MARK);
   readonly #open = new Map<string, OpenRecording>();
 
   constructor(notesFolder: string) {
@@ -97,7 +100,8 @@ export class Recordings {
     const ofThisRun = [...this.#open.keys()].map((rawPath) => this.finish(rawPath).catch(() => null));
     const finished = (await Promise.all(ofThisRun)).filter((path) => path !== null);
     const names = await readdir(this.#notes).catch(() => []);
-    for (const name of names.filter((one) => !isRunning(Number.parseInt(one, 10)))) {
+    for (const name of names) {
+      if (await showsLife(name, MARK)) continue;
       const path = await this.#finishNoted(join(this.#notes, name)).catch((error) => {
         console.error('Recording: one that was cut off could not be finished', error);
         return null;
@@ -127,7 +131,7 @@ export class Recordings {
     // With neither of them there, their disk may come back.
     if (!(await exists(rawPath)) && !(await isTaken(baseOf(rawPath)))) return null;
     // Another copy of the program may have found the same note: only one can take it.
-    const note = this.#newNotePath();
+    const note = await this.#newNotePath();
     await moveFile(lostNote, note);
     const path = (await exists(rawPath)) ? await finishRaw(rawPath) : null;
     await removeQuietly(note);
@@ -135,14 +139,14 @@ export class Recordings {
   }
 
   async #note(rawPath: string): Promise<string> {
-    const note = this.#newNotePath();
+    const note = await this.#newNotePath();
     // The notes' disk may be full and the other one not.
     await writeWholeFile(note, rawPath).catch(() => {});
     return note;
   }
 
-  #newNotePath(): string {
-    return join(this.#notes, `${process.pid}-${randomUUID()}`);
+  async #newNotePath(): Promise<string> {
+    return join(this.#notes, `${await this.#mark.text()} ${randomUUID()}`);
   }
 }
 

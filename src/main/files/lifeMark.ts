@@ -7,7 +7,7 @@ import { writeWholeFile } from './partFile';
 const ANSWER_LIMIT_MS = 2000;
 
 /**
- * Shows other running copies of the program that this one lives. The mark is a file with the number of a port of
+ * Shows other running copies of the program that this one lives. The mark is a text with the number of a port of
  * this machine that answers with the mark's name, and the id of the process that holds it. The system closes the port
  * with the process, however that ends. Both numbers are soon given to others, but hardly to one and the same.
  */
@@ -19,18 +19,23 @@ export class LifeMark {
     this.#name = name;
   }
 
+  /** Keeps it in a file. */
   async write(path: string): Promise<void> {
+    await writeWholeFile(path, await this.text());
+  }
+
+  async text(): Promise<string> {
     if (!this.#server) {
       const server = createServer((socket) => socket.on('error', () => {}).end(this.#name));
       server.listen(0, '127.0.0.1').unref();
       await once(server, 'listening');
       this.#server = server;
     }
-    await writeWholeFile(path, `${(this.#server.address() as AddressInfo).port} ${process.pid}`);
+    return `${(this.#server.address() as AddressInfo).port} ${process.pid}`;
   }
 }
 
-/** Whether the run that wrote a mark still lives. One that is too busy to answer does. */
+/** Whether the run that wrote a mark to a file still lives. */
 export async function isAlive(path: string, name: string): Promise<boolean> {
   let text: string;
   try {
@@ -38,6 +43,11 @@ export async function isAlive(path: string, name: string): Promise<boolean> {
   } catch (error) {
     return (error as NodeJS.ErrnoException).code !== 'ENOENT';
   }
+  return await showsLife(text, name);
+}
+
+/** The same for a text that begins with the mark. A run that is too busy to answer lives. */
+export async function showsLife(text: string, name: string): Promise<boolean> {
   const [port = 0, processId = 0] = text.split(' ').map(Number);
   if (!(port > 0 && port < 65536)) return false;
   return new Promise((resolve) => {
