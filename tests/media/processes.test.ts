@@ -85,6 +85,19 @@ test('a job ends with its program, whatever that has started and left behind', a
   process.kill(await notedProcess(join(folder, 'service')));
 });
 
+test('what a program has written is heard to its end, also by a main process that is busy', async () => {
+  let heard = '';
+  await runProgram(await script('talk', 'printf "%0300000d" 0'), [], {
+    onOutput: async (piece) => {
+      await wait(120);
+      const untilMs = performance.now() + 120;
+      while (performance.now() < untilMs);
+      heard += piece;
+    },
+  });
+  expect(heard).toHaveLength(300_000);
+});
+
 test('a cancel waits for nobody who still holds the last words of a program that has ended', async () => {
   const cancel = new AbortController();
   const run = runProgram(await script('short', 'echo done'), [], {

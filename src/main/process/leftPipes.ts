@@ -1,6 +1,6 @@
 import type { ChildProcess } from 'node:child_process';
 import { Socket } from 'node:net';
-import { setTimeout } from 'node:timers/promises';
+import { setImmediate, setTimeout } from 'node:timers/promises';
 
 const LOOK_MS = 100;
 
@@ -15,6 +15,8 @@ export async function shutLeftPipes(child: ChildProcess): Promise<void> {
   do {
     before = bytesRead();
     await setTimeout(LOOK_MS);
+    // After a busy moment timers come before what has been written meanwhile.
+    await setImmediate();
     if (pipes.every((pipe) => pipe.closed)) return;
   } while (bytesRead() !== before || pipes.some((pipe) => pipe.readableLength > 0));
   for (const pipe of pipes) {
