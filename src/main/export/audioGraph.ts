@@ -7,7 +7,7 @@ import { num } from '../ffmpeg/ffmpegFormat';
 import { soundFadeFilters } from './fadeFilters';
 import { rampAudioLines } from './rampFilters';
 import { sampledAudioFilters } from './sampleFilters';
-import { cutFilters, TEMPO_RUN_UP_SEC, tempoFilters, volumeFilters } from './soundFilters';
+import { cutFilters, tempoFilters, tempoRunUpSec, volumeFilters } from './soundFilters';
 import { AUDIO_RATE, STEREO, soundEnd, soundHead } from './soundInputs';
 
 const LIMITER = 'alimiter=limit=0.95:attack=1:release=50:level=0';
@@ -46,11 +46,11 @@ function soundLines(sound: SoundItem, index: number): string[] {
     ...delayFilters(sound.startSec),
   ];
   if (ramp) {
-    const head = soundHead(sound, TEMPO_RUN_UP_SEC * speed);
+    const head = soundHead(sound, tempoRunUpSec(speed));
     return rampAudioLines(source, head, ramp, durSec, index, tail, output);
   }
   const isPlain = speed === 1 || isSampled(speed);
-  const { filters: head, earlySec } = soundHead(sound, isPlain ? 0 : TEMPO_RUN_UP_SEC * speed);
+  const { filters: head, earlySec } = soundHead(sound, isPlain ? 0 : tempoRunUpSec(speed));
   const tempo = isSampled(speed)
     ? sampledAudioFilters(speed, leadSec, durSec, AUDIO_RATE)
     : tempoFilters(speed, earlySec);

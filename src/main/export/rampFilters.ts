@@ -3,7 +3,7 @@
 import { pieceSource, pieceTime } from '#shared/speed/speedRamp';
 import type { SpeedPiece } from '#shared/types/timing';
 import { num } from '../ffmpeg/ffmpegFormat';
-import { TEMPO_RUN_UP_SEC, tempoFilters } from './soundFilters';
+import { tempoFilters, tempoRunUpSec } from './soundFilters';
 import type { soundHead } from './soundInputs';
 import { stepExpr } from './tweenExpr';
 
@@ -119,7 +119,7 @@ function stepFilters(
   earlySec: number,
 ): string[] {
   const fromSec = earlySec + fromSourceSec;
-  const runUpSec = Math.min(fromSec, TEMPO_RUN_UP_SEC * tempo);
+  const runUpSec = Math.min(fromSec, tempoRunUpSec(tempo));
   const start = `atrim=start=${num(fromSec - runUpSec)}`;
   const played = ['asetpts=PTS-STARTPTS', ...tempoFilters(tempo, runUpSec)];
   if (toSourceSec === Number.POSITIVE_INFINITY) return [start, ...played];

@@ -18,16 +18,23 @@ export function atempoChain(speed: number): string[] {
   return filters;
 }
 
-/** A tempo filter crackles where it begins. It gets so much more before what is heard, in timeline seconds. */
-export const TEMPO_RUN_UP_SEC = 0.02;
-
-/** The filter is ahead of its time when it slows down: by so much at half speed, and thrice that at a quarter. */
+/** A tempo filter crackles for so long where it begins. */
+const CRACKLE_SEC = 0.02;
+/** It is ahead of its time when it slows down: by so much at half speed, and thrice that at a quarter. */
 const SLOW_LEAD_SEC = 0.008;
+
+/** So many seconds of the file a tempo filter wants before what is heard. */
+export function tempoRunUpSec(speed: number): number {
+  return speed * (CRACKLE_SEC + slowLeadSec(speed));
+}
+
+function slowLeadSec(speed: number): number {
+  return SLOW_LEAD_SEC * Math.max(0, 1 / speed - 1);
+}
 
 /** Sound at another tempo without its first part, which takes so long in the file. */
 export function tempoFilters(speed: number, earlySec: number): string[] {
-  const leadSec = SLOW_LEAD_SEC * Math.max(0, 1 / speed - 1);
-  const startSec = Math.max(0, earlySec / speed - leadSec);
+  const startSec = Math.max(0, earlySec / speed - slowLeadSec(speed));
   const trimmed = startSec > 0 ? [`atrim=start=${num(startSec)}`, 'asetpts=PTS-STARTPTS'] : [];
   return [...atempoChain(speed), ...trimmed];
 }
