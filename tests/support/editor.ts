@@ -175,10 +175,13 @@ function recordedTimeline(): EditedTimeline & { readonly shown: string[] } {
   };
 }
 
-/** Pictures as large as their canvas, with nothing on them. */
+/** Pictures as large as their canvas, with nothing on them. Only a crawl grows with its letters. */
 const pretendPictures: PictureMaker = {
   title: async (_doc, width, height) => ({ pngBase64: '', width, height }),
-  titleSize: (_doc, width, height) => ({ width, height }),
+  titleSize: ({ motion, text }, width, height) => ({
+    width: motion === 'crawl' ? 40 * text.length : width,
+    height,
+  }),
   storyboard: async (_doc, width, height) => ({ pngBase64: '', width, height }),
 };
 

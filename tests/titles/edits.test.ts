@@ -161,6 +161,19 @@ test('a picture that can not be written is said once, and no word is lost', asyn
   error.mockRestore();
 });
 
+test('a title that is too long to be drawn says so at once, and to whoever exports it', async () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const edit = await editorWithTitle({ mediaMissing: async () => [] });
+  change(edit, { motion: 'crawl', text: 'All the news. '.repeat(70) });
+  await edit.pass(REST_MS);
+  const why =
+    '"Title: All the news. All the news...." is too long for one title, which has room for about 800 letters of ' +
+    'this size. Go on in another one.';
+  expect(edit.said()).toEqual([why]);
+  await expect(completePictures(edit.store.project)).rejects.toThrow(why);
+  error.mockRestore();
+});
+
 test('a pasted title is changed by itself', async () => {
   const edit = await editorWithTitle();
   copySelection(edit.store);

@@ -7,7 +7,14 @@ import { logError } from './log';
 import { showTitle, TITLE_NOT_WRITTEN } from './ops/titleCommands';
 import { ports } from './ports';
 import type { ProjectStore } from './projectStore';
-import { fitsCanvas, forgetTitleFiles, type TitleFile, titleFileFor, writeTitleFile } from './titlePictures';
+import {
+  fitsCanvas,
+  forgetTitleFiles,
+  type TitleFile,
+  titleFileFor,
+  tooLong,
+  writeTitleFile,
+} from './titlePictures';
 
 /** Words are written to a picture once they have not changed for this long. */
 const REST_MS = 300;
@@ -75,7 +82,7 @@ async function writeAll(store: ProjectStore): Promise<void> {
     } catch (error) {
       failed.add(look);
       logError('Title: could not write its picture', error);
-      ports.feedback.refuse(null, notWritten(asset));
+      ports.feedback.refuse(null, notWritten(asset, canvas));
     }
   }
 }
@@ -106,13 +113,13 @@ export async function completePictures(
     try {
       Object.assign(asset, await writeMadePicture(asset, ownCanvas(asset, canvas)));
     } catch (error) {
-      throw new Error(notWritten(asset), { cause: error });
+      throw new Error(notWritten(asset, canvas), { cause: error });
     }
   }
 }
 
-function notWritten({ title }: MediaAsset): string {
-  return title ? TITLE_NOT_WRITTEN : 'Storyboard: could not write its file.';
+function notWritten({ title }: MediaAsset, canvas: Canvas): string {
+  return title ? (tooLong(title, canvas) ?? TITLE_NOT_WRITTEN) : 'Storyboard: could not write its file.';
 }
 
 /** A page keeps the size in which it was drawn. */

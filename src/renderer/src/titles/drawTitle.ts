@@ -8,8 +8,6 @@ import { fontFor, titleLayoutFor } from './titleFont';
 
 const BOX_COLOR = 'rgba(0, 0, 0, 0.62)';
 const OUTLINE_COLOR = 'rgba(0, 0, 0, 0.9)';
-/** A longer crawl is cut off. */
-const MAX_WIDTH = 32000;
 
 export function drawTitle(ctx: Surface, doc: TitleDoc, layout: TitleLayout): void {
   const { size, color, outline, background } = doc;
@@ -44,7 +42,7 @@ export function drawTitle(ctx: Surface, doc: TitleDoc, layout: TitleLayout): voi
 export async function titleToPng(doc: TitleDoc, canvasW: number, canvasH: number): Promise<DrawnPicture> {
   await loadFaces(fontFor(doc), doc.text);
   const layout = titleLayoutFor(doc, canvasW, canvasH);
-  const width = Math.min(MAX_WIDTH, Math.max(2, layout.width));
+  const width = Math.max(2, layout.width);
   const height = Math.max(2, layout.height);
   const surface = new OffscreenCanvas(width, height);
   const ctx = surface.getContext('2d');
