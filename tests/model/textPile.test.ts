@@ -12,10 +12,19 @@ test('every version comes back as it was, whatever changed between them', () => 
     { clips: null, name: ['b', 'a', 'c'] },
     { clips: [{ id: 1 }, { id: 2, x: 5 }, { id: 3 }], name: ['c', 'a'] },
     { clips: [{ id: 2, x: 6 }, { id: 3 }, { id: 1 }, { id: 4 }], name: ['a'] },
+    { clips: [{ id: 3 }, { id: 3 }, { id: 3 }], name: ['a'] },
+    { clips: [{ id: 1 }, { id: 3 }], name: ['a'] },
   ];
   const pile = new TextPile();
   for (const version of versions) pile.push(fieldTextsOf(version));
-  const popped = versions.map(() => JSON.stringify(recordFrom(pile.pop() ?? new Map())));
-  expect(popped).toEqual(versions.map((version) => JSON.stringify(version)).reverse());
+  let current: object = { clips: [{ id: 3 }] };
+  for (const version of versions.toReversed()) {
+    current = recordFrom(pile.pop() ?? new Map(), fieldTextsOf(current), current) as typeof version;
+    expect(JSON.stringify(current)).toBe(JSON.stringify(version));
+    const { clips } = current as typeof version;
+    // Else a change of one would change the other.
+    const records = clips?.filter((clip) => typeof clip === 'object') ?? [];
+    expect(new Set(records).size).toBe(records.length);
+  }
   expect([pile.length, pile.pop()]).toEqual([0, null]);
 });

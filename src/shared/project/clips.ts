@@ -17,7 +17,11 @@ export function isStill(project: Project, clip: Clip): boolean {
 /** In the order of the ids, without those that name no clip. */
 export function findClips(project: Project, clipIds: readonly string[]): Clip[] {
   const wanted = new Set(clipIds);
-  const clips = new Map(project.clips.filter(({ id }) => wanted.has(id)).map((clip) => [clip.id, clip]));
+  const clips = new Map<string, Clip>();
+  for (const clip of project.clips) {
+    if (clips.size === wanted.size) break;
+    if (wanted.has(clip.id)) clips.set(clip.id, clip);
+  }
   return clipIds.flatMap((id) => clips.get(id) ?? []);
 }
 

@@ -1,6 +1,6 @@
 import { captionSounds, timelineCaptionRefs, timelineFillers } from '#shared/captions/timelineCaptions';
 import { ClipIndex } from '#shared/project/clipIndex';
-import { clipContains, clipsOnTrack, findClips } from '#shared/project/clips';
+import { clipContains, clipsOnTrack } from '#shared/project/clips';
 import { markEps, snapToFrame } from '#shared/project/time';
 import { findTrack, isTrackLocked, isTrackVisible } from '#shared/project/tracks';
 import type { TimelineFiller } from '#shared/types/captions';
@@ -302,8 +302,10 @@ export class DocumentStore {
     return clipsOnTrack(this.project, trackId);
   }
 
+  /** As of the last edit, as the index has them. */
   selectedClips(): Clip[] {
-    return findClips(this.project, this.selectedClipIds);
+    const index = this.index();
+    return this.selectedClipIds.flatMap((id) => index.clip(id) ?? []);
   }
 
   /** The clip that new events go on: of a linked pair the picture. */

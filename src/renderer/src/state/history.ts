@@ -89,7 +89,8 @@ export class History {
     const texts = from.pop();
     if (!texts) return null;
     this.openStep = null;
-    to.push(fieldTextsOf(current));
-    return recordFrom(texts) as Project;
+    const textsNow = fieldTextsOf(current);
+    to.push(textsNow);
+    return recordFrom(texts, textsNow, current) as Project;
   }
 }

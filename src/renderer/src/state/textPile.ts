@@ -13,10 +13,30 @@ export function fieldTextsOf(record: object): FieldTexts {
   return texts;
 }
 
-export function recordFrom(texts: FieldTexts): unknown {
-  const read = (text: ValueText) =>
-    typeof text === 'string' ? JSON.parse(text) : text.map((item) => JSON.parse(item));
-  return Object.fromEntries([...texts].map(([field, text]) => [field, read(text)]));
+/** The record with these texts. List items that the current one has, too, are taken over from it, not read again. */
+export function recordFrom(texts: FieldTexts, textsNow: FieldTexts, now: object): unknown {
+  const read = (field: string, text: ValueText) => {
+    if (typeof text === 'string') return JSON.parse(text);
+    return itemsFrom(text, itemsOf(textsNow.get(field)), Reflect.get(now, field));
+  };
+  return Object.fromEntries([...texts].map(([field, text]) => [field, read(field, text)]));
+}
+
+/** No item is taken over twice, also where several are alike. */
+function itemsFrom(
+  texts: readonly string[],
+  textsNow: readonly string[],
+  now: readonly unknown[],
+): unknown[] {
+  const stays = texts.map((text, at) => text === textsNow[at]);
+  const others = new Map<string, unknown>();
+  for (const [at, text] of textsNow.entries()) if (!stays[at]) others.set(text, now[at]);
+  return texts.map((text, at) => {
+    if (stays[at]) return now[at];
+    const item = others.get(text) ?? JSON.parse(text);
+    others.delete(text);
+    return item;
+  });
 }
 
 export function areSameTexts(some: FieldTexts, others: FieldTexts): boolean {
@@ -94,8 +114,13 @@ function differences(now: FieldTexts, before: FieldTexts): Differences {
 }
 
 function itemsBefore(now: readonly string[], before: readonly string[]): ItemsBefore {
-  const places = new Map(now.map((item, at) => [item, at]));
-  return before.map((item, at) => places.get(item) ?? difference(now[at] ?? '', item));
+  let places: ReadonlyMap<string, number> | undefined;
+  return before.map((item, at) => {
+    if (item === now[at]) return at;
+    // Most edits leave all items at their places.
+    places ??= new Map(now.map((one, place) => [one, place]));
+    return places.get(item) ?? difference(now[at] ?? '', item);
+  });
 }
 
 function apply(now: FieldTexts, older: Differences): FieldTexts {
@@ -122,22 +147,13 @@ function patched(now: string, { from, fromEnd, text }: Difference): string {
 
 function difference(now: string, before: string): Difference {
   const shorter = Math.min(now.length, before.length);
-  const from = sameLength(shorter, (at, length) => now.startsWith(before.slice(at, at + length), at));
-  const fromEnd = sameLength(shorter - from, (at, length) =>
-    now.endsWith(before.slice(before.length - at - length, before.length - at), now.length - at),
-  );
+  let from = 0;
+  while (from < shorter && now.charCodeAt(from) === before.charCodeAt(from)) from += 1;
+  let fromEnd = 0;
+  const isSame = (back: number) =>
+    now.charCodeAt(now.length - back) === before.charCodeAt(before.length - back);
+  while (fromEnd < shorter - from && isSame(fromEnd + 1)) fromEnd += 1;
   return { from, fromEnd, text: ownCopy(before.slice(from, before.length - fromEnd)) };
-}
-
-/** How far two texts agree, asked in strides that halve at the first difference. */
-function sameLength(longest: number, agree: (at: number, length: number) => boolean): number {
-  let same = 0;
-  let stride = 2 ** Math.ceil(Math.log2(longest + 1));
-  while (stride >= 1) {
-    if (same + stride <= longest && agree(same, stride)) same += stride;
-    else stride /= 2;
-  }
-  return same;
 }
 
 /** A part of a text would keep the whole text in memory. */
