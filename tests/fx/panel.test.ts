@@ -33,8 +33,8 @@ afterAll(async () => {
 
 const see = (selector: string, text: string) =>
   program.page.waitForSelector(`${selector} ::-p-text(${text})`);
-const press = async (name: string) =>
-  (await program.page.waitForSelector(`[aria-label^="${name}"]`))?.click();
+/** Waits until it stands still: the panel slides in. */
+const press = (name: string) => program.page.locator(`[aria-label^="${name}"]`).click();
 
 /** The saved settings of an effect whose knob stands there. */
 const knobAt = (place: number) => Buffer.from(new Float64Array([place]).buffer).toString('base64');
