@@ -58,6 +58,14 @@ test('a cut changes nothing in it, also once a piece is moved away, covered in p
   expect(played(edit, [4.5, 5.5])).toEqual([0.4167, 0.5833]);
 });
 
+test('a piece that plays on over the single frame that is left of the next one changes nothing in it', () => {
+  const edit = lightOverTalk();
+  cutAt(edit, 4, 5);
+  edit.insert('film', 1, 5 + 1 / 30, 'v2');
+  expect(edit.layout('v2')).toBe('2-4 4-5.033 5.033-6.033 6.033-8');
+  expect(played(edit, [3, 4.5, 7])).toEqual([0.1667, 0.4167, 0.8333]);
+});
+
 test('a piece that is dragged over another clip fades into it without a jump of its own', () => {
   const edit = lightOverTalk();
   edit.insert('film', 4, 20, 'v2');

@@ -1,9 +1,11 @@
+import { ownTimeOf } from '#shared/compose/ownTime';
 import { clipEndSec, timelineTimeAt } from '#shared/speed/clipTime';
 import { hasSpeedRamp, type Paced, sourceOffsetAt, timelineOffsetFor } from '#shared/speed/speedRamp';
 import type { Clip } from '#shared/types/project';
 import { shiftEventsForStart } from './eventFrames';
+import { keepPlace } from './stillPieces';
 
-// Moving a clip's start while its picture and its events stay where they are on the timeline. Events that the
+// Moving one edge of a clip while its picture and its events stay where they are on the timeline. Events that the
 // start passes wait before it, and count again as soon as it is pulled back over them.
 
 /** How the clip runs from a start that lies this much earlier. */
@@ -33,13 +35,17 @@ export function startFor(clip: Clip, inSec: number): number {
 export function moveClipStart(clip: Clip, startSec: number, isStill = false): void {
   const oldStartSec = clip.timelineStartSec;
   const endSec = clipEndSec(clip);
+  const ownTime = clip.cutAway && ownTimeOf(clip);
   const inSec = isStill ? 0 : Math.max(0, inPointFor(clip, startSec));
   clip.timelineStartSec = startSec;
   shiftEventsForStart(clip, oldStartSec);
   clip.sourceInSec = inSec;
   if (isStill) clip.sourceOutSec = sourceOffsetAt(clip, endSec - startSec);
+  if (ownTime) keepPlace(clip, ownTime);
 }
 
 export function moveClipEnd(clip: Clip, endSec: number): void {
+  const ownTime = clip.cutAway && ownTimeOf(clip);
   clip.sourceOutSec = clip.sourceInSec + sourceOffsetAt(clip, endSec - clip.timelineStartSec);
+  if (ownTime) keepPlace(clip, ownTime);
 }

@@ -1,4 +1,3 @@
-import { type OwnTime, ownTimeOf } from '#shared/compose/ownTime';
 import { ClipIndex } from '#shared/project/clipIndex';
 import { assetOf, findClips } from '#shared/project/clips';
 import { snapToFrame } from '#shared/project/time';
@@ -18,7 +17,6 @@ import { inPointFor, moveClipEnd, moveClipStart } from './clipStart';
 import { clipsNear } from './clipsNear';
 import { edgeInUse, fileReach } from './crossfadeRoom';
 import { type CrossfadeSides, crossfadeOf } from './crossfadeSideOps';
-import { keepPlace } from './stillPieces';
 
 // A clip dropped over the end of another one is joined to it by a cross fade instead of cutting it off.
 
@@ -93,12 +91,9 @@ function meetAt(project: Project, earlier: Clip, later: Clip, joinSec: number): 
   const isStill = assetOf(project, later)?.kind === 'image';
   if (sourceTimeAt(earlier, joinSec) > fileSec + TIME_EPS) return false;
   if (!isStill && inPointFor(later, joinSec) < -TIME_EPS) return false;
-  const pieces = [earlier, later].filter(({ cutAway }) => cutAway);
-  const ownTimes = pieces.map(ownTimeOf);
   moveClipEnd(earlier, joinSec);
   if (earlier.transitionOut) earlier.transitionOut = null;
   moveClipStart(later, joinSec, isStill);
-  for (const [at, piece] of pieces.entries()) keepPlace(piece, ownTimes[at] as OwnTime);
   return true;
 }
 
