@@ -27,15 +27,24 @@ export function timelineCaptionRefs(
   project: Project,
   findSounds: FindSounds = () => captionSounds(project),
 ): TimelineCaptionRef[] {
+  const isLongEnough = ({ cue }: TimelineCaptionRef) => cue.endSec - cue.startSec >= MIN_CUE_SEC;
   const spoken = joinAtCuts(heardOnTimeline(project, 'captions', findSounds))
     .map(({ source, startSec, endSec, assetId }) => ({
       cue: { startSec, endSec, text: source.text },
       assetId,
       source,
     }))
-    .filter(({ cue }) => cue.endSec - cue.startSec >= MIN_CUE_SEC);
+    .filter(isLongEnough);
   if (!project.captions?.length) return spoken;
-  const unspoken = project.captions.map((source) => ({ cue: { ...source }, assetId: null, source }));
+  // What lies after the end of the edit comes back with clips that reach there.
+  const lastSec = new ClipIndex(project).lastEndSec();
+  const unspoken = project.captions
+    .map((source) => ({
+      cue: { ...source, endSec: Math.min(source.endSec, lastSec) },
+      assetId: null,
+      source,
+    }))
+    .filter(isLongEnough);
   return [...spoken, ...unspoken].sort((a, b) => a.cue.startSec - b.cue.startSec);
 }
 
