@@ -65,7 +65,8 @@ test('where nothing speaks, lines stay whole where the file puts them, and go al
   deleteFlaggedArea(edit.store, { startSec: 4, endSec: 5 });
   expect(shown()).toEqual(['one 1-3', 'two 6.9-9.3', 'three 11-13']);
   // None is shown, burned in or written for a time after the last picture.
-  edit.select(edit.store.clipsOnTrack('v1').at(-1)?.id ?? '');
+  const [, , ...last] = edit.store.clipsOnTrack('v1').map(({ id }) => id);
+  edit.select(...last);
   await edit.delete();
   expect(shown()).toEqual(['one 1-3', 'two 6.9-8.5']);
   edit.undo();
