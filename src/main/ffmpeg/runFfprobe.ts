@@ -1,11 +1,7 @@
 import { ENCRYPTED } from '#shared/media/importFaults';
-import { pictureStream, soundStream } from '../media/streams';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
-import { animatedWebpAsPng } from '../standIns/animatedWebp';
-import { heicAsPng } from '../standIns/heic';
-import { joinedOggAsOne } from '../standIns/joinedOgg';
-import { copyWithoutTrack, withUnpackedSpeech } from '../standIns/soundTracks';
+import { describeReadable } from '../standIns/readable';
 import { askedOnce } from './askedOnce';
 import { mediaInput } from './mediaInput';
 import { getFfprobePath } from './programs';
@@ -24,8 +20,6 @@ const PLAYLIST_FORMATS = [
   'vapoursynth',
 ];
 
-/** FFprobe gives up on all of a file when the description of one of its tracks is damaged. */
-const DAMAGED_TRACK = /Could not open codec for input stream (\d+)/;
 /** Of films and songs that play only in the shop's own player. */
 const SHOP_CODECS = ['drmi', 'drms'];
 
@@ -88,26 +82,7 @@ interface FirstPacket {
 }
 
 /** The import, the player, the sound and the pictures of a file all need the same answer. */
-export const runFfprobe = askedOnce(describe);
-
-async function describe(path: string): Promise<FfprobeAnswer> {
-  const readable = (await heicAsPng(path)) ?? (await animatedWebpAsPng(path)) ?? (await joinedOggAsOne(path));
-  if (readable !== null) return await read(readable);
-  const withoutTrack = async (track: number) => ({
-    ...(await describe(await copyWithoutTrack(path, track))),
-    lacksTrack: true,
-  });
-  const answer = await read(path).catch(async (error: Error) => {
-    const damaged = DAMAGED_TRACK.exec(error.message)?.[1];
-    if (damaged === undefined) throw error;
-    return await withoutTrack(Number(damaged));
-  });
-  const { streams = [] } = answer;
-  const unknown = [pictureStream(streams), soundStream(streams)].find((one) => one && !one.codec_name);
-  if (unknown?.index !== undefined) return await withoutTrack(unknown.index);
-  const copy = await withUnpackedSpeech(path, answer);
-  return copy === null ? answer : await read(copy);
-}
+export const runFfprobe = askedOnce((path) => describeReadable(path, read));
 
 async function read(path: string): Promise<FfprobeAnswer> {
   const { text, complaint } = await run([

@@ -5,7 +5,6 @@ import { readFile } from 'node:fs/promises';
 import { Readable, Transform } from 'node:stream';
 import { askDisk } from '#desktop/host/mediaDisks';
 import { EXACT_COLORS } from '../ffmpeg/exactColors';
-import { readHead } from '../media/fileHead';
 import { standIn, writeWithFfmpeg } from './standIn';
 
 const HEAD_BYTES = 30;
@@ -37,8 +36,7 @@ interface Frame extends Size {
 }
 
 /** A copy as an animated PNG, which all read; null for any other file. */
-export async function animatedWebpAsPng(path: string): Promise<string | null> {
-  const head = await readHead(path, HEAD_BYTES);
+export async function animatedWebpAsPng(path: string, head: Buffer): Promise<string | null> {
   if (!isAnimatedWebp(head)) return null;
   const file = await askDisk(path, () => readFile(path));
   const canvas = { width: head.readUIntLE(24, 3) + 1, height: head.readUIntLE(27, 3) + 1 };

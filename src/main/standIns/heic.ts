@@ -8,7 +8,6 @@ import { inRunFolder } from '#desktop/host/runFolders';
 import { HEIC_IS_UNREADABLE } from '#shared/media/importFaults';
 import { profileFilter } from '../colors/photoColors';
 import { EXACT_COLORS } from '../ffmpeg/exactColors';
-import { readHead } from '../media/fileHead';
 import { readLines } from '../media/measure';
 import { Fields } from './boxes';
 import { type HeicItem, type HeicItems, readItems } from './heicItems';
@@ -44,14 +43,17 @@ const USUAL_COLORS: StoredColors = { way: 'smpte170m', range: 'pc' };
 const HDR_LIGHT = [16, 18];
 
 /** A copy of a HEIC photo in the colours of an ordinary screen; null for any other file. */
-export async function heicAsPng(path: string): Promise<string | null> {
-  const start = (await readHead(path, 12)).toString('latin1');
+export async function heicAsPng(path: string, head: Buffer): Promise<string | null> {
+  const start = head.toString('latin1', 0, 12);
   if (start.slice(4, 8) !== 'ftyp' || !HEIC_BRANDS.includes(start.slice(8))) return null;
-  const file = await askDisk(path, () => readFile(path));
+  const photo = describePhoto(await askDisk(path, () => readFile(path)));
+  return photo && (await standIn(path, '.png', (part) => writePng(photo, part)));
+}
+
+function describePhoto(file: Buffer): Photo | null {
   try {
     const items = readItems(file);
-    if (!items || !isHevc(items)) return null;
-    return await standIn(path, '.png', (part) => writePng(readPhoto(items, file.length), part));
+    return items && isHevc(items) ? readPhoto(items, file.length) : null;
   } catch (error) {
     throw new Error(HEIC_IS_UNREADABLE, { cause: error });
   }

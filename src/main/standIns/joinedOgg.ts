@@ -2,7 +2,7 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { askDisk, statsOf } from '#desktop/host/mediaDisks';
 import { inRunFolder } from '#desktop/host/runFolders';
-import { readHead, readPart } from '../media/fileHead';
+import { readPart } from '../media/fileHead';
 import { standIn, writeWithFfmpeg } from './standIn';
 
 const PAGE = 'OggS';
@@ -20,12 +20,11 @@ const CODECS = '-c:v libx264 -preset veryfast -crf 14 -pix_fmt yuv420p -c:a flac
  * A copy of Ogg recordings that were joined by putting one file behind the other, as web radios do; null for any other
  * file. FFmpeg reads only the first of them.
  */
-export async function joinedOggAsOne(path: string): Promise<string | null> {
-  const start = await readHead(path, PAGE_BYTES);
-  if (start.toString('latin1', 0, PAGE.length) !== PAGE) return null;
+export async function joinedOggAsOne(path: string, head: Buffer): Promise<string | null> {
+  if (head.toString('latin1', 0, PAGE.length) !== PAGE) return null;
   const end = await readPart(path, ((await statsOf(path))?.size ?? 0) - PAGE_BYTES, PAGE_BYTES);
   const last = pagesIn(end).at(-1);
-  const pagesAtStart = pagesIn(start);
+  const pagesAtStart = pagesIn(head);
   const firstTracks = pagesAtStart.slice(
     0,
     pagesAtStart.findIndex(({ isFirst }) => !isFirst),
