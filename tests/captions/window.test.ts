@@ -18,7 +18,7 @@ const { said } = timeline;
 
 /** Says "One two." and "Three four." and is heard from the edit's third second on, at double speed. */
 beforeAll(async () => {
-  const path = await clip('h264', { seconds: 8 });
+  const path = await clip('h264', { seconds: 8, sound: 'speech' });
   const project = aProject([
     aClip({ assetId: 'talk', timelineStartSec: 3, sourceOutSec: 8, speed: 2 }),
     aClip({ assetId: 'talk', timelineStartSec: 3, sourceOutSec: 8, speed: 2, trackId: 'a1' }),
@@ -29,21 +29,21 @@ beforeAll(async () => {
   await mkdir(models, { recursive: true });
   await writeScriptedModel(join(models, 'ggml-small.en.bin'), FILLER_PROMPT, [
     [0, null],
-    [1, ' One'],
-    [2, ' two'],
-    [3, '.'],
-    [4, null],
-    [4, null],
-    [5, ' Three'],
-    [6, ' four'],
-    [6.5, '.'],
-    [7.5, null],
+    [0.5, ' One'],
+    [1, ' two'],
+    [2, '.'],
+    [2.5, null],
+    [2.5, null],
+    [3.5, ' Three'],
+    [4.5, ' four'],
+    [5, '.'],
+    [5.5, null],
   ]);
 });
 
 const captions = async () => {
   const cues = await timeline.run<{ startSec: number; endSec: number; text: string }[]>('store.captions()');
-  return cues.map(({ startSec, endSec, text }) => `${text} ${startSec}-${endSec}`);
+  return cues.map(({ startSec, endSec, text }) => `${text} ${startSec.toFixed(1)}-${endSec.toFixed(1)}`);
 };
 const overPreview = () =>
   timeline.page.$eval('.caption-overlay', (overlay) =>
@@ -55,8 +55,8 @@ test('one pick from a menu gives the edit its captions', async () => {
   await page.click('[data-asset-id="talk"]', { button: 'right' });
   await (await page.waitForSelector('.fw-menu.is-open ::-p-text(Make Captions)'))?.click();
   await expect.poll(said, { timeout: 120_000 }).toMatch(/^Captions for talk.mp4: 2 lines/);
-  expect(await captions()).toEqual(['One two. 3-5', 'Three four. 5-6.75']);
-  await timeline.run('store.setPlayhead(4.5)');
+  expect(await captions()).toEqual(['One two. 3.1-3.8', 'Three four. 4.5-5.4']);
+  await timeline.run('store.setPlayhead(3.5)');
   expect(await overPreview()).toBe('One two.');
 }, 180_000);
 
@@ -74,7 +74,7 @@ test('the export page saves them as captions and as a text to read from', async 
     await page.keyboard.press('Escape');
     await page.waitForSelector('.dialog__files', { hidden: true });
   }
-  expect(await readFile(inFolder('talk.en_US.srt'), 'utf8')).toContain('00:00:03,000 --> 00:00:05,000');
+  expect(await readFile(inFolder('talk.en_US.srt'), 'utf8')).toContain('00:00:03,130 --> 00:00:03,810');
   expect(await readFile(inFolder('talk.txt'), 'utf8')).toBe('One two.\nThree four.\n');
   expect((await program.dialogs.asked()).at(-1)?.join(' ')).toContain('talk.txt');
 });
@@ -85,7 +85,7 @@ test('a line is corrected, deleted and hidden in the strip', async () => {
     const { x, y } = await timeline.place(sec);
     return [x, y + 30] as const;
   };
-  await page.mouse.click(...(await tile(4)), { count: 2 });
+  await page.mouse.click(...(await tile(3.5)), { count: 2 });
   await page.keyboard.type('  Eins   zwei ');
   await page.keyboard.press('Enter');
   expect(await said()).toBe('Caption changed to "Eins zwei".');
@@ -93,7 +93,7 @@ test('a line is corrected, deleted and hidden in the strip', async () => {
 
   // Words that are longer than their field show their beginning.
   await timeline.run("store.project.assets[0].captions[0].text = 'Eins zwei '.repeat(20).trim()");
-  await page.mouse.click(...(await tile(4)), { count: 2 });
+  await page.mouse.click(...(await tile(3.5)), { count: 2 });
   await timeline.drawn();
   expect(await page.$eval('.inline-field', (field) => field.scrollLeft)).toBe(0);
   await page.keyboard.type('Eins, zwei');
@@ -101,19 +101,19 @@ test('a line is corrected, deleted and hidden in the strip', async () => {
   await page.mouse.wheel({ deltaX: 40 });
   await expect.poll(said).toBe('Caption changed to "Eins, zwei".');
 
-  await page.mouse.click(...(await tile(4)), { count: 2 });
+  await page.mouse.click(...(await tile(3.5)), { count: 2 });
   await page.keyboard.type('dropped');
   await page.keyboard.press('Escape');
-  await page.mouse.click(...(await tile(6)));
+  await page.mouse.click(...(await tile(5)));
   await page.keyboard.press('Delete');
   expect([await captions(), await said()]).toEqual([
-    ['Eins, zwei 3-5'],
+    ['Eins, zwei 3.1-3.8'],
     'Removed the caption "Three four.".',
   ]);
 
-  await timeline.run('store.setPlayhead(4)');
+  await timeline.run('store.setPlayhead(3.5)');
   await page.click('[aria-label^="Captions: Shown"]');
-  expect([await overPreview(), await captions()]).toEqual([null, ['Eins, zwei 3-5']]);
+  expect([await overPreview(), await captions()]).toEqual([null, ['Eins, zwei 3.1-3.8']]);
   await (await page.waitForSelector('[aria-label^="Captions: Hidden"]'))?.click();
   expect(await overPreview()).toBe('Eins, zwei');
 });
