@@ -121,7 +121,7 @@ describe('the picture graph', () => {
         .split(';\n')
         .slice(-3),
     ).toEqual([
-      '[3:v:0]fps=30,format=yuva420p[caps]',
+      '[3:v:0]fps=30,scale=out_color_matrix=bt709,format=yuva420p[caps]',
       '[base0][caps]overlay=0:0:eof_action=pass[base1]',
       '[base1]format=yuv420p[vout]',
     ]);

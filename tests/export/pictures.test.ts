@@ -385,9 +385,12 @@ describe('a picture lies within a pixel of its place', () => {
 
 describe('colours', () => {
   const ORANGE = 'color=0xc8501e:s=1280x720:r=30:d=0.2,format=gbrp';
-  const olderHd = 'scale=out_color_matrix=bt601,format=yuv420p';
+  // FFmpeg 7 and newer believe the pictures, older ones the options.
+  const isOlder = 'setparams=colorspace=bt470bg:color_primaries=bt470bg:color_trc=smpte170m';
+  const olderHd = `scale=out_color_matrix=bt601,format=yuv420p,${isOlder}`;
   const olderTags = '-colorspace bt470bg -color_primaries bt470bg -color_trc smpte170m';
-  const fullRange = 'scale=out_color_matrix=bt709:out_range=full,format=yuv420p';
+  const isRecorded = 'setparams=range=pc:colorspace=bt709:color_primaries=bt709:color_trc=iec61966-2-1';
+  const fullRange = `scale=out_color_matrix=bt709:out_range=full,format=yuv420p,${isRecorded}`;
   const recorderTags = '-color_range pc -colorspace bt709 -color_primaries bt709 -color_trc iec61966-2-1';
 
   test.concurrent.each<[string, string, string, string?, Partial<Clip>?]>([

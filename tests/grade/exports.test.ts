@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { prepareLooks } from '#main/export/looks';
 import { readyPlan } from '#main/export/readyPlan';
+import { HD_OPTIONS, HD_PICTURES } from '#main/ffmpeg/hdVideo';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import { fillGrade } from '#shared/grade/cleanGrade';
 import type { ExportPlan } from '#shared/types/exportPlan';
@@ -36,8 +37,7 @@ test.each([
 ])('a log film with 10 bits keeps its fine steps until it is graded, %s', async (_, events) => {
   const path = join(folder, 'sky.mkv');
   const sky = "nullsrc=s=640x64:r=30:d=0.2,format=yuv420p10le,geq=lum='400+X/5':cb=512:cr=512";
-  const labels = '-colorspace bt709 -color_primaries bt709 -color_trc bt709 -c:v ffv1';
-  await runFfmpeg(['-f', 'lavfi', '-i', sky, ...labels.split(' '), '-y', path]);
+  await runFfmpeg(['-f', 'lavfi', '-i', `${sky},${HD_PICTURES}`, ...HD_OPTIONS, '-c:v', 'ffv1', '-y', path]);
   const plan = graded(
     [aClip({ assetId: 'sky', sourceOutSec: 0.1, events })],
     { camera: 'sony-slog3' },

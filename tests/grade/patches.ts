@@ -54,7 +54,10 @@ export async function makeTaggedFilm(folder: string, tags: string, codec: string
 async function writeFilm(path: string, tags: string, codec: string): Promise<void> {
   const [format, matrix = '', primaries = '', curve = ''] = tags.split(' ');
   const toMatrix = `out_color_matrix=${matrix.replace('nc', '')}:flags=accurate_rnd+full_chroma_int`;
-  const video = `${ENLARGE},format=gbrp,scale=${toMatrix},format=${format},loop=30:1`;
+  // FFmpeg 7 and newer believe the pictures, older ones the options.
+  const filterCurve = curve.replace('gamma28', 'bt470bg');
+  const tagged = `setparams=colorspace=${matrix}:color_primaries=${primaries}:color_trc=${filterCurve}`;
+  const video = `${ENLARGE},format=gbrp,scale=${toMatrix},format=${format},${tagged},loop=30:1`;
   const labels = ['-colorspace', matrix, '-color_primaries', primaries, '-color_trc', curve];
   await runFfmpeg(
     [...RAW, '-vf', video, ...labels, ...codec.split(' '), path],

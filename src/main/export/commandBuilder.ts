@@ -3,9 +3,10 @@
 import { AUDIO_FORMATS, type AudioFormat, type ExportSettings } from '#shared/types/exportJob';
 import type { SoundPlan } from '#shared/types/exportPlan';
 import { ffColor, num } from '../ffmpeg/ffmpegFormat';
+import { HD_OPTIONS, HD_PICTURES } from '../ffmpeg/hdVideo';
 import { buildAudioGraph, finishFilters } from './audioGraph';
 import { usesTables } from './looks';
-import { DRAWN_COLORS, layerInput } from './pictureInputs';
+import { layerInput } from './pictureInputs';
 import { type PictureSlice, sliceSec } from './pictureSlice';
 import { AUDIO_RATE, pushSoundInputs } from './soundInputs';
 import { tintFilters } from './tintFilters';
@@ -31,9 +32,8 @@ const NO_SECOND_TIME = ['-frame_drop_threshold', '-0.5'];
 const START_ARGS = ['-y', '-hide_banner', '-v', 'error', '-nostats', ...NO_SECOND_TIME];
 const PROGRESS_ARGS = ['-progress', 'pipe:1'];
 
-const HD_COLORS = ['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709'];
 /** FFmpeg reads the joined slices by what the first slice says of itself, so all of them say the same. */
-const IS_HD_VIDEO = 'setsar=1,setparams=range=tv:colorspace=bt709:color_primaries=bt709:color_trc=bt709';
+const IS_HD_VIDEO = `setsar=1,${HD_PICTURES}`;
 const RAW_SOUND = ['-f', 'f32le', '-ar', `${AUDIO_RATE}`, '-ac', '2'];
 const MIX_INPUT = [...RAW_SOUND, '-i', 'pipe:0'];
 
@@ -61,7 +61,7 @@ export function buildSliceJob(
     outputArgs: [
       ...['-map', '[video]', '-r', num(slice.fps), '-frames:v', `${slice.end - slice.first}`],
       ...['-c:v', 'libx264', '-preset', 'medium', '-crf', `${Math.round(crf)}`],
-      ...['-x264-params', 'stitchable=1', '-threads', `${threads}`, '-pix_fmt', 'yuv420p', ...HD_COLORS],
+      ...['-x264-params', 'stitchable=1', '-threads', `${threads}`, '-pix_fmt', 'yuv420p', ...HD_OPTIONS],
       ...['-output_ts_offset', num(slice.startSec + LEAD_SEC), '-f', 'nut', 'pipe:1'],
     ],
   };
@@ -171,7 +171,7 @@ function pictureInputs(slice: PictureSlice, captionsList?: string): string[] {
       ...(isCrowded ? ['-threads', '1'] : []),
       ...layerInput(layer, slice),
     ]),
-    ...(captionsList ? [...DRAWN_COLORS, '-f', 'concat', '-safe', '0', '-i', captionsList] : []),
+    ...(captionsList ? ['-f', 'concat', '-safe', '0', '-i', captionsList] : []),
   ];
 }
 

@@ -9,16 +9,13 @@ import { movieInput, readableSec } from '../media/movieInput';
 import { type LayerTime, layerTime, stretchFrom } from './layerTime';
 import type { PictureSlice } from './pictureSlice';
 
-/** For pictures that the window drew: without this option, they become video of the older kind. */
-export const DRAWN_COLORS = ['-colorspace', 'bt709'];
-
 /** The arguments that open a layer as one input. */
 export function layerInput(layer: ReadyLayer, slice: PictureSlice): string[] {
   const time = layerTime(layer, slice);
   const rate = ['-framerate', num(slice.fps)];
   switch (layer.kind) {
     case 'strip':
-      return [...DRAWN_COLORS, ...rate, '-start_number', `${time.skipped}`, '-i', layer.frames.pattern];
+      return [...rate, '-start_number', `${time.skipped}`, '-i', layer.frames.pattern];
     case 'film':
       return [...alphaDecoder(layer.alphaCodec ?? undefined), ...playedInput(layer, time)];
     case 'animation':

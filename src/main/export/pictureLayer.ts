@@ -61,6 +61,7 @@ const WHOLE_CANVAS = 'x=0:y=0';
 function stripPicture({ frames }: Strip, id: number, time: LayerTime, withAlpha: boolean): LaidPicture {
   const { x, y, loops = [] } = frames;
   const chain = [
+    TO_HD_COLORS,
     `format=${withAlpha ? 'yuva444p' : 'yuva420p'}`,
     ...loops.map(({ start, size, times }) => `loop=loop=${times}:size=${size}:start=${start}`),
     `settb=1/${num(time.fps)}`,

@@ -1,7 +1,7 @@
 // The picture of an export: the layers one after another over the canvas's colour.
 
 import { ffColor, num } from '../ffmpeg/ffmpegFormat';
-import { asRgb } from './colorSteps';
+import { asRgb, TO_HD_COLORS } from './colorSteps';
 import { enableFor, type LayerTime, layerTime } from './layerTime';
 import { colorSource, type LaidPicture, layerPictures } from './pictureLayer';
 import { type PictureSlice, sliceSec } from './pictureSlice';
@@ -53,7 +53,7 @@ export function buildVideoGraph(
     steps += 1;
   }
   if (captionsInput !== null) {
-    lines.push(`[${captionsInput}:v:0]fps=${num(slice.fps)},format=yuva420p[caps]`);
+    lines.push(`[${captionsInput}:v:0]fps=${num(slice.fps)},${TO_HD_COLORS},format=yuva420p[caps]`);
     overlay('[caps]', '0:0');
   }
   lines.push(`[base${steps}]${withAlpha ? STRAIGHT_RGBA : 'format=yuv420p'}[vout]`);

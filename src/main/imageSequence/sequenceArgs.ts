@@ -1,4 +1,5 @@
 import { EXACT_COLORS } from '../ffmpeg/exactColors';
+import { HD_OPTIONS, HD_PICTURES } from '../ffmpeg/hdVideo';
 
 /** The pictures by which a video's size and colours are settled. */
 export interface SequencePictures {
@@ -31,7 +32,7 @@ export function sequenceArgs(rate: string, pictures: SequencePictures, outPath: 
     ...['-y', '-hide_banner', '-v', 'error', '-nostats', '-r', rate, ...inputArgs(pictures.codec)],
     ...['-vf', frameFilters(pictures), '-r', rate, '-an'],
     ...['-c:v', 'libx264', '-preset', 'medium', '-crf', '16'],
-    ...['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709'],
+    ...HD_OPTIONS,
     ...['-movflags', '+faststart', '-progress', 'pipe:1', outPath],
   ];
 }
@@ -50,5 +51,6 @@ function frameFilters({ width, height, codec }: SequencePictures): string {
     'setsar=1',
     `scale=out_color_matrix=bt709:out_range=tv:${EXACT_COLORS}`,
     'format=yuv420p',
+    HD_PICTURES,
   ].join(',');
 }

@@ -1,5 +1,6 @@
 import type { CopyPlan, VideoFacts } from '#shared/media/playability';
 import type { FileClock } from '#shared/types/media';
+import { HD_OPTIONS, HD_PICTURES } from '../ffmpeg/hdVideo';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
 import { alphaDecoder } from './alpha';
@@ -20,8 +21,6 @@ const AAC = [...'-c:a aac -b:a 192k'.split(' '), ...NEW_SOUND];
 /** A capital V leaves cover art out. */
 const STREAMS = '-map 0:V:0? -map 0:a:0?'.split(' ');
 const SOUND = ['-map', '0:a:0', '-vn'];
-
-const HD_COLORS = '-colorspace bt709 -color_primaries bt709 -color_trc bt709 -color_range tv';
 
 /**
  * FFmpeg's arguments for a copy that is quick to make and quick to seek: a key frame every 15 frames.
@@ -55,11 +54,17 @@ function outputArgs(plan: CopyPlan, isFilm: boolean, colorFilter: string | null 
     return [...(isFilm ? STREAMS : SOUND), '-c', 'copy', ...(plan.soundCopy ? [] : lossless)];
   }
 
+  const isHd = Boolean(colorFilter) || plan.isStored;
   const toFormat = (format: string) => [
     ...OWN_TIMES,
     '-vf',
-    [FIT, ...(colorFilter ? [colorFilter, 'scale=out_range=tv'] : []), `format=${format}`].join(','),
-    ...(colorFilter || plan.isStored ? HD_COLORS.split(' ') : []),
+    [
+      FIT,
+      ...(colorFilter ? [colorFilter, 'scale=out_range=tv'] : []),
+      `format=${format}`,
+      ...(isHd ? [HD_PICTURES] : []),
+    ].join(','),
+    ...(isHd ? HD_OPTIONS : []),
   ];
   if (plan.alpha) {
     const codecs = `${SEE_THROUGH} -c:a libopus -b:a 160k`.split(' ');
