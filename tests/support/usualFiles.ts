@@ -17,7 +17,7 @@ function usualLayer(layer: PlannedLayer): ReadyLayer | [] {
   };
   if (layer.kind === 'movingTitle') return { ...layer, ...look };
   if (layer.kind === 'still') return { ...layer, ...look, isSolid: false };
-  const clock = { startSec: 0, pictureSec: 0, tickSec: 0 };
+  const clock = { startSec: 0, pictureSec: 0, tickSec: 0, lateSec: 0, slipSec: 0 };
   const colors = { toHd: null, hasOtherLight: false, isDeep: false };
   return { ...layer, ...look, clock, colors, alphaCodec: null };
 }

@@ -9,6 +9,7 @@ import { getFfmpegPath } from '../ffmpeg/programs';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
 import { clockOf, movieInput } from '../media/movieInput';
+import { soundStream } from '../media/streams';
 import { runProgram } from '../process/runProgram';
 
 /** The only rate that the model knows. */
@@ -25,7 +26,7 @@ export async function speechShare(
   modelPath: string,
 ): Promise<number> {
   const answer = await runFfprobe(path);
-  const clock = clockOf(answer);
+  const clock = await clockOf(answer, soundStream(answer.streams ?? []));
   const inputs = ranges.flatMap(({ startSec, endSec }) => [
     ...['-t', (endSec - startSec).toFixed(3)],
     ...movieInput(answer.readPath, startSec, clock),

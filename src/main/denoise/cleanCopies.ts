@@ -82,7 +82,7 @@ export class CleanCopies {
     const file = {
       path: answer.readPath,
       outPath,
-      clock: clockOf(answer, sound),
+      clock: await clockOf(answer, sound),
       durationSec: secondsIn(answer.format?.duration),
     };
     tell(0);

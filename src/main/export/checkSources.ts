@@ -95,8 +95,8 @@ async function findSource(path: string, signal: AbortSignal): Promise<Source> {
     path: readPath,
     movie: picture && { ...picture, pix_fmt: pixelFormat(picture) },
     thereSec: part?.thereSec ?? Infinity,
-    pictureClock: clockOf(answer, picture),
-    soundClock: clockOf(answer, soundStream(streams)),
+    pictureClock: await clockOf(answer, picture),
+    soundClock: await clockOf(answer, soundStream(streams)),
   };
 }
 

@@ -52,6 +52,12 @@ async function writeRuns(
   const run = `file ${name}\nduration ${runSec.toFixed(6)}\n`;
   await writeFile(path, `ffconcat version 1.0\n${run.repeat(count)}`);
   // FFmpeg finds only the start of a run exactly, and nothing behind the last run.
-  const clock = { startSec: 0, pictureSec: 0, tickSec: runs === null ? runSec : endSec };
+  const clock = {
+    startSec: 0,
+    pictureSec: 0,
+    tickSec: runs === null ? runSec : endSec,
+    lateSec: 0,
+    slipSec: 0,
+  };
   return (stretch) => ({ path, clock, stretch: { ...stretch, sourceInSec: inSec(stretch) } });
 }

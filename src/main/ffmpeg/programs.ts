@@ -35,7 +35,7 @@ export async function listsTakeOptions(): Promise<boolean> {
 }
 
 /** Builds from the sources of the day have no number: they count as newer than all others. */
-async function ffmpegVersion(): Promise<number> {
+export async function ffmpegVersion(): Promise<number> {
   return Number(/^n?(\d+)\./.exec(await versionName())?.[1] ?? Infinity);
 }
 

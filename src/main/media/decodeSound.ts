@@ -3,6 +3,7 @@ import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
 import { runProgram } from '../process/runProgram';
 import { clockOf, movieInput } from './movieInput';
+import { soundStream } from './streams';
 
 /**
  * Decodes a file's first sound stream into one channel of 16-bit samples, low byte first. The first sample stands
@@ -29,8 +30,9 @@ export async function decodeSound(
 /** FFmpeg's arguments for the first sound stream as one channel that begins at the file's start. */
 export async function monoSoundArgs(path: string, sampleRate: number): Promise<string[]> {
   const answer = await runFfprobe(path);
+  const clock = await clockOf(answer, soundStream(answer.streams ?? []));
   return [
-    ...[...movieInput(answer.readPath, 0, clockOf(answer)), '-map', '0:a:0', '-vn', '-ac', '1'],
+    ...[...movieInput(answer.readPath, 0, clock), '-map', '0:a:0', '-vn', '-ac', '1'],
     ...['-af', soundOnTime(sampleRate)],
   ];
 }

@@ -45,7 +45,7 @@ export async function factsOf(path: string): Promise<FileFacts> {
     movie: video,
     readPath,
     durationSec: storedLength(answer),
-    clock: clockOf(answer, video),
+    clock: await clockOf(answer, video, audio),
   };
 }
 

@@ -34,6 +34,10 @@ export interface FileClock {
   pictureSec: number;
   /** Only whole multiples of this are found exactly; 0 where all are. */
   tickSec: number;
+  /** How long after the file's start FFmpeg begins to count by itself. */
+  lateSec: number;
+  /** How much too late it has all that is read from behind there. */
+  slipSec: number;
 }
 
 /** How a file plays in the window: as it is, or through a copy that the player can read. */
