@@ -106,7 +106,7 @@ export const RECIPES = {
     args: (wish) => [
       ...sound(wish),
       ...pictures(wish),
-      ...'-map 0:a -map 1:v -frames:v 1 -c:a libmp3lame -c:v mjpeg -pix_fmt yuvj420p'.split(' '),
+      ...'-map 0:a -map 1:v -vf trim=end_frame=1 -c:a libmp3lame -c:v mjpeg -pix_fmt yuvj420p'.split(' '),
       ...'-disposition:v attached_pic -id3v2_version 3 -metadata title=Beeps'.split(' '),
     ],
   },
