@@ -28,14 +28,14 @@ export function keySteps(ready: ReadyKey | null, id: number): ColorSteps<'rgb'> 
   }
 
   const [forChoke, forCore] = graph.split(matte, 2) as [string, string];
-  const [core, ...masks] = graph.split(coreMatte(graph, forCore, ring), 4) as [string, ...string[]];
+  const [core, ...masks] = graph.split(coreMatte(graph, forCore, ring), 5) as [string, ...string[]];
   const either = graph.step([chokedMatte(graph, forChoke, choke), core], 'blend=all_mode=lighten');
   const kept = graph.step([either, own], 'blend=all_mode=multiply');
   const [forColor, forShot] = graph.split(copy, 2) as [string, string];
-  const colored = graph.step([forColor], `${coloring},format=gbrp16le`);
-  const shot = graph.step([forShot], 'format=gbrp16le');
-  const mask = graph.step(masks, 'mergeplanes=0x001020:gbrp16le');
-  return graph.end([graph.step([colored, shot, mask], 'maskedmerge'), kept], 'alphamerge');
+  const colored = graph.step([forColor], coloring);
+  // All four planes, since some versions turn white black when they take the fourth away.
+  const mask = graph.step(masks, 'mergeplanes=0x00102030:gbrap16le');
+  return graph.end([graph.step([colored, forShot, mask], 'maskedmerge'), kept], 'alphamerge');
 }
 
 /** How far around a pixel its key looks, with what FFmpeg blends in from there when it reads the colours. */
