@@ -273,7 +273,7 @@ test('a damaged or missing file is named before anything is written', async () =
   project.assets.push(anAsset({ id: 'song', kind: 'audio', path: song, hasVideo: false }));
   project.clips.push(aClip({ assetId: 'song', trackId: 'a1', timelineStartSec: 2, sourceOutSec: 1 }));
   const strange = await run(project, 'talk.mp4');
-  const why = expect.stringMatching(/^The sound of song.wav cannot be read: Decoder/);
+  const why = expect.stringMatching(/^The sound of song.wav cannot be read: Decod(er|ing) /);
   expect(strange.result).toMatchObject({ status: 'failed', message: why });
 
   const film = join(folder, 'film.mp4');
@@ -282,7 +282,7 @@ test('a damaged or missing file is named before anything is written', async () =
   const filmEdit = aProject([aClip()]);
   Object.assign(filmEdit.assets[0] as MediaAsset, { path: film });
   const strangeFilm = await run(filmEdit, 'talk.mp4');
-  const whyFilm = expect.stringMatching(/^The picture of film.mp4 cannot be read: Decoder/);
+  const whyFilm = expect.stringMatching(/^The picture of film.mp4 cannot be read: Decod(er|ing) /);
   expect(strangeFilm.result).toMatchObject({ status: 'failed', message: whyFilm });
   expect((await readdir(folder)).sort()).toEqual(['film.mp4', 'half.png', 'song.wav']);
 });

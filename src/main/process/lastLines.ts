@@ -1,6 +1,9 @@
 const SHOWN_LINES = 4;
-/** FFmpeg's word for lines that it leaves out. */
-const REPEATED = /^Last message repeated \d+ times$/;
+/** Lines of FFmpeg's that say nothing: in place of repeated ones, and from version 6 on after the one with the reason. */
+const EMPTY =
+  /^(Last message repeated \d+ times|Error opening output files?\b.*|Task finished with error.*|Terminating thread.*)$/;
+/** The part of FFmpeg that speaks. */
+const SPEAKER = /^\[[^\]]* @ 0x[0-9a-f]+\] /;
 
 /** The end of what FFmpeg said before it stopped, as one line for the user. */
 export function lastLines(errorText: string, count = SHOWN_LINES): string {
@@ -35,6 +38,6 @@ export function tellReason(error: unknown, reword = (reason: string) => reason):
 }
 
 function linesOf(errorText: string): string[] {
-  const lines = errorText.split('\n').map((line) => line.trim());
-  return lines.filter((line) => line && !REPEATED.test(line));
+  const lines = errorText.split('\n').map((line) => line.trim().replace(SPEAKER, ''));
+  return lines.filter((line) => line && !EMPTY.test(line));
 }
