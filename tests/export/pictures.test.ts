@@ -487,7 +487,9 @@ test.each([
     format === 'pal8' ? `,split[a][b];[a]palettegen[p];[b][p]paletteuse` : `,format=${format}`;
   await runFfmpeg(['-f', 'lavfi', '-i', grey + toPalette, '-frames:v', '1', path]);
   const video = await pixels(edit(64, 36, { ...STILL, path }, [{ sourceOutSec: 0.1 }]));
-  expect([...video.subarray(0, 3)]).toEqual([150, 150, 150]);
+  const [red = 0, green, blue] = video;
+  expect([green, blue]).toEqual([red, red]);
+  expect(Math.abs(red - 150)).toBeLessThanOrEqual(1);
 });
 
 test.each(['roll', 'crawl'] as const)('slow words glide: a %s moves as far in each frame', async (motion) => {

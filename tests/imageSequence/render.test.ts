@@ -54,7 +54,8 @@ test('each picture is one frame in its own colours, whatever its size, kind and 
   const wanted = ['200 200 40', '40 60 200', '102 102 102', '128 128 128', '200 60 40', '40 60 200'];
   expect(frames.map((rgb, at) => (near(rgb, wanted[at] ?? '') ? wanted[at] : rgb))).toEqual(wanted);
   // A picture of another shape keeps it: this wide one leaves room above.
-  expect((await framesOf(join(folder, 'walk.mp4'), ':16:3')).map((rgb) => near(rgb, '0 0 0'))).toEqual(
+  const isBlack = (rgb: string) => rgb.split(' ').every((part) => Number(part) < 10);
+  expect((await framesOf(join(folder, 'walk.mp4'), ':16:3')).map(isBlack)).toEqual(
     [1, 2, 3, 4, 5, 6].map((number) => number === 5),
   );
   expect([seen[0], seen.at(-1)]).toEqual([0, 6]);
