@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdtemp, readdir, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
@@ -87,7 +87,9 @@ async function exportInProgram() {
   await vi.waitFor(async () => expect(await readdir(folder)).toEqual(['talk.velloc-part.mp4']), 10_000);
   // It is noted for the next start just after it was made.
   const notes = join(program.dataFolder, 'unfinished');
-  await vi.waitFor(async () => expect(await readdir(notes)).not.toEqual([]), 10_000);
+  const noted = async () =>
+    Promise.all((await readdir(notes)).map((name) => readFile(join(notes, name), 'utf8').catch(() => '')));
+  await vi.waitFor(async () => expect(`${await noted()}`).toContain('talk.velloc-part.mp4"'), 10_000);
   return { program, ended: once(program.process, 'exit') };
 }
 
