@@ -1,6 +1,6 @@
 import type { FfprobeAnswer } from '../ffmpeg/runFfprobe';
 import { measureEnd, measureTimes } from './measure';
-import { pictureStream, secondsIn, soundStream } from './streams';
+import { isCoverArt, pictureStream, secondsIn, soundStream } from './streams';
 
 /** These count their length from 0, even when their clock starts later. Some of them don't. */
 const LENGTH_FROM_ZERO = /matroska|flv|mp4/;
@@ -34,7 +34,8 @@ export async function readLength(answer: FfprobeAnswer): Promise<number> {
     // The edit would get a frame that the film doesn't have.
     if (Math.abs(fileSec - lastSec) < ROUNDED_SEC) return lastSec;
     const isLate = startSec > LATE_START_SEC && LENGTH_FROM_ZERO.test(format?.format_name ?? '');
-    if (!isLate && used.length === streams.length) return fileSec;
+    const mayOutlast = streams.some((stream) => !used.includes(stream) && !isCoverArt(stream));
+    if (!isLate && !mayOutlast) return fileSec;
     const endSec = await measureEnd(readPath, startSec + storedLength(answer));
     if (endSec > startSec) return endSec - startSec;
   }

@@ -9,9 +9,13 @@ export function isStill({ format }: FfprobeAnswer): boolean {
   return /^(image2|gif|apng)$|_pipe$/.test(format_name) || STILL_BRANDS.includes(tags?.major_brand ?? '');
 }
 
+export function isCoverArt({ disposition }: FfprobeStream): boolean {
+  return disposition?.attached_pic === 1;
+}
+
 /** The first stream of moving pictures; cover art is none. */
 export function pictureStream(streams: readonly FfprobeStream[]): FfprobeStream | undefined {
-  return streams.find((stream) => stream.codec_type === 'video' && stream.disposition?.attached_pic !== 1);
+  return streams.find((stream) => stream.codec_type === 'video' && !isCoverArt(stream));
 }
 
 export function soundStream(streams: readonly FfprobeStream[]): FfprobeStream | undefined {
