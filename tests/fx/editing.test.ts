@@ -111,3 +111,33 @@ test('of ten turns of a knob only the last is rendered to its end, and then play
   expect([...stems.playedAsStems()]).toEqual([['a1', '/stem.wav']]);
   expect(stems.statusOf(trackOf(editor)).kind).toBe('ready');
 });
+
+test('effects that an undo brings back are heard, also when their sound was cleared away meanwhile', async () => {
+  const asked: (string | undefined)[] = [];
+  const editor = newEditor({
+    fxRender: async (project) => {
+      const slot = project.tracks.find(({ id }) => id === 'a1')?.fx?.slots[0];
+      asked.push(slot?.component);
+      return { ok: true, key: '', path: `/${slot?.component}.wav` };
+    },
+    onFxRenderProgress: () => () => {},
+  } satisfies Partial<Velloc>);
+  const { store } = editor;
+  const stems = new FxStems(store);
+  editor.insert('song', 10);
+  const slotId = addTrackFx(store, 'a1', plugin) ?? '';
+  for (const state of ['QQ==', 'Qg==']) {
+    setTrackFxState(store, 'a1', slotId, state, '');
+    await editor.time.pass(500);
+  }
+  editor.undo();
+  await editor.time.pass(500);
+  expect(asked).toEqual(['QQ==', 'Qg==', 'QQ==']);
+
+  stems.reportUnplayable('a1');
+  await editor.time.pass(500);
+  expect([asked.length, ...stems.playedAsStems()]).toEqual([4, ['a1', '/QQ==.wav']]);
+  stems.reportUnplayable('a1');
+  await editor.time.pass(500);
+  expect([asked.length, stems.statusOf(trackOf(editor)).kind]).toEqual([4, 'failed']);
+});

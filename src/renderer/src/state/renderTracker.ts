@@ -38,8 +38,10 @@ export class RenderTracker<Request, Answer> {
   readonly #store: ProjectStore;
   readonly #rules: RenderRules<Request, Answer>;
   readonly #ready = new Map<string, Answer>();
-  /** Ready ones that may have been made of what a file held before. */
+  /** Ready ones that may have been made of what a file held before, or been removed while nobody wanted them. */
   readonly #outdated = new Set<string>();
+  /** Those that players have refused, for as long as they are wanted. */
+  readonly #unplayable = new Set<string>();
   readonly #failed = new Map<string, string>();
   readonly #asked = new Map<string, Asked<Request>>();
   #isCheckDue = false;
@@ -90,10 +92,12 @@ export class RenderTracker<Request, Answer> {
     return this.#ready.get(key);
   }
 
-  /** A render that is there turned out to be of no use. */
+  /** A render that is there could not be played. It is asked for once more: it may only have been removed. */
   fail(key: string, why: string): void {
-    this.#ready.delete(key);
-    this.#failed.set(key, why);
+    if (!this.#ready.delete(key)) return;
+    if (this.#unplayable.has(key)) this.#failed.set(key, why);
+    this.#unplayable.add(key);
+    this.recheck();
     this.#tellChange();
     this.#store.notifyWindow();
   }
@@ -102,8 +106,9 @@ export class RenderTracker<Request, Answer> {
   statusOf(key: string | null): RenderStatus<Answer> {
     if (key === null) return { kind: 'none' };
     const asked = this.#asked.get(key);
-    if (asked) return { kind: 'making', fraction: asked.fraction };
     const answer = this.#ready.get(key);
+    // The main process mostly finds what was ready before.
+    if (asked && (asked.wasMade || answer === undefined)) return { kind: 'making', fraction: asked.fraction };
     if (answer !== undefined) return { kind: 'ready', answer };
     const why = this.#failed.get(key);
     return why === undefined ? { kind: 'waiting' } : { kind: 'failed', why };
@@ -125,6 +130,8 @@ export class RenderTracker<Request, Answer> {
       this.#rules.giveUp(key);
     }
     for (const key of this.#failed.keys()) if (!wanted.has(key)) this.#failed.delete(key);
+    for (const key of this.#unplayable) if (!wanted.has(key)) this.#unplayable.delete(key);
+    for (const key of this.#ready.keys()) if (!wanted.has(key)) this.#outdated.add(key);
     for (const [key, request] of wanted) {
       const isReady = this.#ready.has(key) && !this.#outdated.has(key);
       if (!isReady && !this.#failed.has(key) && !this.#asked.has(key)) void this.#ask(key, request);
