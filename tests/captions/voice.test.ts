@@ -70,6 +70,10 @@ test('where nothing speaks, lines stay whole where the file puts them, and go al
   await edit.delete();
   expect(shown()).toEqual(['one 1-3', 'two 6.9-8.5']);
   edit.undo();
+  // What is then heard there after all takes their place.
+  edit.store.setAssetCaptions('movie 5', [{ startSec: 1, endSec: 3, text: 'heard' }]);
+  expect(shown()).toEqual(['one 1-3', 'two 6.9-9.3', 'heard 9.5-11.5']);
+  edit.undo();
   edit.insert('song', 20, 0, 'a2');
   await apply();
   expect(edit.store.project.captions).toBeUndefined();

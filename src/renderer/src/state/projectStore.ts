@@ -17,6 +17,7 @@ import {
   type TrackKind,
 } from '#shared/types/project';
 import { DocumentStore } from './documentStore';
+import { giveWayTo } from './ops/captionOps';
 import { deletableClipIds, deleteClips, removeAsset } from './ops/deleteOps';
 import { editValuesAt, type PlacementChange, setValuesAt } from './ops/eventOps';
 import { type FitResult, fitTimelineTo } from './ops/fitOps';
@@ -61,6 +62,7 @@ export class ProjectStore extends DocumentStore {
     if (!asset) return;
     this.checkpoint();
     Object.assign(asset, { captions, fillers, captionsLanguage });
+    giveWayTo(this.project, assetId);
     this.notify();
   }
 

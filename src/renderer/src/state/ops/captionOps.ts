@@ -139,6 +139,15 @@ function knownLines(project: Project, speech: SpeechShares): (cue: CaptionCue) =
   };
 }
 
+/** Lines that nothing spoke give way to those of a medium that speaks there after all. */
+export function giveWayTo(project: Project, assetId: string): void {
+  if (!project.captions) return;
+  const spoken = timelineCaptionRefs(project).filter((ref) => ref.assetId === assetId);
+  const isSpoken = ({ startSec, endSec }: CaptionCue) =>
+    spoken.some(({ cue }) => cue.startSec < endSec && cue.endSec > startSec);
+  project.captions = project.captions.filter((cue) => !isSpoken(cue));
+}
+
 function isHeard({ startSec, endSec }: CaptionCue, { sourceInSec, sourceDurSec }: SoundItem): boolean {
   return endSec > sourceInSec && startSec < sourceInSec + sourceDurSec;
 }
