@@ -138,6 +138,7 @@ class PublishDialog {
     this.#stage = 'upload';
     this.#isStopped = false;
     clearStatus();
+    this.#holdHeight();
     this.#form.setEnabled(false);
     this.#progress.el.hidden = false;
     this.#progress.show(0, 'Starting the upload...');
@@ -165,6 +166,12 @@ class PublishDialog {
     } finally {
       stopListening();
     }
+  }
+
+  /** The form makes room for what is told under it, or the dialog would jump up under the pointer. */
+  #holdHeight(): void {
+    const dialog = this.#form.el.closest<HTMLElement>('.dialog');
+    if (dialog) dialog.style.height = `${dialog.offsetHeight}px`;
   }
 
   /** A video that is up can only be looked at; anything else may be tried again. */

@@ -181,13 +181,15 @@ export class PublishForm {
 
   #nextTitleKey(): HTMLElement | undefined {
     if (this.#hooks.length < 2) return undefined;
-    return fw()?.iconKey({
+    const key = fw()?.iconKey({
       icon: 'yt-next-title',
       name: 'Next Title Idea',
       size: 'sm',
       onPress: () => this.nextHook(),
       desc: `Use the next of the ${this.#hooks.length} title ideas Gemini wrote (-hooks.txt).`,
     });
+    key?.classList.add('publish-next');
+    return key;
   }
 
   #makeCaptionsKey(): HTMLElement | undefined {
