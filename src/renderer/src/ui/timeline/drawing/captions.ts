@@ -17,6 +17,8 @@ const MIN_ROUND_PX = 6;
 const TEXT_LEFT = 6;
 const TEXT_RIGHT = 4;
 const MIN_TEXT_PX = 14;
+/** Lines that follow each other may overlap by what times are rounded to. */
+const SAME_SEC = 0.01;
 /** While the preview hides captions. */
 const HIDDEN_ALPHA = 0.4;
 /** How much of the captions' colour lies over a tile. */
@@ -39,18 +41,32 @@ export function drawCaptionRow(picture: Picture): void {
   rowSeparator(ctx, 0, rulerHeight + captionRowHeight - 2, width, theme.lip);
   drawLabel(picture);
   clipToStrip(picture);
-  drawTiles(picture, tilesOf(picture, store.captionRefs()), false);
+  for (const tiles of inLayers(tilesOf(picture, store.captionRefs()))) drawTiles(picture, tiles, false);
 }
 
-/** What changes while the edit plays: the line that is heard is lit. The picked one is outlined over it. */
+/**
+ * What changes while the edit plays: the line that is heard is lit, and lines that lie over it are drawn anew. The
+ * picked one is outlined over all.
+ */
 export function drawCaptionMarks(picture: Picture): void {
   const { ctx, store, viewport, theme } = picture;
   if (!viewport.captionRow) return;
   clipToStrip(picture);
   const { playheadSec } = store;
   const refs = store.captionRefs();
-  const live = refs.filter(({ cue }) => cue.startSec <= playheadSec && playheadSec < cue.endSec);
-  drawTiles(picture, tilesOf(picture, live), true);
+  const isLive = ({ cue }: Pick<TimelineCaptionRef, 'cue'>) =>
+    cue.startSec <= playheadSec && playheadSec < cue.endSec;
+  const firstLive = refs.findIndex(isLive);
+  const shown = firstLive < 0 ? [] : overlapping(refs.slice(firstLive));
+  for (const tiles of inLayers(tilesOf(picture, shown))) {
+    for (const lit of [false, true]) {
+      drawTiles(
+        picture,
+        tiles.filter((tile) => isLive(tile) === lit),
+        lit,
+      );
+    }
+  }
 
   const { picked } = store.view;
   if (picked?.kind !== 'caption') return;
@@ -95,6 +111,35 @@ function tilesOf({ viewport, width }: Picture, refs: readonly TimelineCaptionRef
   return tiles;
 }
 
+/** The first line with all that lie over it, and over those. */
+function overlapping([first, ...later]: readonly TimelineCaptionRef[]): TimelineCaptionRef[] {
+  if (!first) return [];
+  const found = [first];
+  let { endSec } = first.cue;
+  for (const ref of later) {
+    if (ref.cue.startSec > endSec - SAME_SEC) break;
+    endSec = Math.max(endSec, ref.cue.endSec);
+    found.push(ref);
+  }
+  return found;
+}
+
+/** While two people talk, the later line lies over the earlier one. Tiles of one layer never overlap. */
+function inLayers(tiles: readonly Tile[]): Tile[][] {
+  const layers: Tile[][] = [];
+  let under: { readonly endSec: number; readonly layer: number }[] = [];
+  for (const tile of tiles) {
+    const { startSec, endSec } = tile.cue;
+    under = under.filter((one) => one.endSec > startSec + SAME_SEC);
+    // What is too narrow for words needs no order.
+    const layer = tile.width < MIN_TEXT_PX ? 0 : Math.max(-1, ...under.map((one) => one.layer)) + 1;
+    under.push({ endSec, layer });
+    layers[layer] ??= [];
+    layers[layer].push(tile);
+  }
+  return layers;
+}
+
 /** One fill for all tiles: there may be thousands in view. */
 function drawTiles({ ctx, theme }: Picture, tiles: readonly Tile[], isLive: boolean): void {
   if (tiles.length === 0) return;
@@ -115,8 +160,10 @@ function drawTiles({ ctx, theme }: Picture, tiles: readonly Tile[], isLive: bool
   ctx.fill();
   ctx.fillStyle = 'rgba(0, 0, 0, 0.6)';
   for (const { x, width } of tiles) {
-    if (width >= MIN_ROUND_PX) {
-      ctx.fillRect(x + width - 1, TILE_TOP + TILE_RADIUS, 1, TILE_HEIGHT - 2 * TILE_RADIUS);
+    if (width < MIN_ROUND_PX) continue;
+    // Also on the left, where another line may go on under this one.
+    for (const edge of [x - 1, x + width - 1]) {
+      ctx.fillRect(edge, TILE_TOP + TILE_RADIUS, 1, TILE_HEIGHT - 2 * TILE_RADIUS);
     }
   }
   ctx.font = `500 12px ${theme.fontUi}`;
