@@ -2,6 +2,7 @@ import { traitsOf } from '#shared/compose/clipKinds';
 import type { Project } from '#shared/types/project';
 import { plural } from '#shared/words';
 import { followLooks } from '../grade/lookLutCache';
+import { binRow } from '../parts/mediaRows';
 import { catchUp, followFiles, noteNewFiles, onFileChanged } from '../state/fileChanges';
 import { redrawPictures } from '../state/madePictures';
 import { type Control, ports } from '../state/ports';
@@ -67,6 +68,8 @@ export function watchMedia(store: ProjectStore): void {
 export async function checkMissingMedia(store: ProjectStore, knownCount = 0): Promise<void> {
   const count = await refreshMissing(store);
   if (count <= knownCount) return;
+  const [first] = store.project.assets.filter(({ id }) => isMissing(id));
+  if (first) binRow(first.id)?.scrollIntoView({ block: 'nearest' });
   ports.feedback.status(
     `${plural(count, 'media file')} ${count === 1 ? 'is' : 'are'} missing (red in the media bin). ` +
       'Right-click one and pick Locate to relink it.',
