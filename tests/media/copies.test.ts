@@ -63,6 +63,7 @@ test('a copy whose end had no room on the disk is none', async () => {
     'for last; do :; done',
     'echo half > "$last"',
     'echo "$last: No space left on device" >&2',
+    'echo "Error initializing output stream 0:0 --" >&2',
   ];
   await writeFile(ffmpeg, ['#!/bin/sh', ...lines, ''].join('\n'), { mode: 0o755 });
   vi.stubEnv('VELLOC_FFMPEG', ffmpeg);

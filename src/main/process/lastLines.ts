@@ -10,15 +10,17 @@ export function lastLines(errorText: string, count = SHOWN_LINES): string {
   return linesOf(errorText).slice(-count).join(' | ') || 'ffmpeg stopped without saying why.';
 }
 
-/** Where programs say what stopped them. */
+/** Where programs say what stopped them. What can be told in plain words may stand further up. */
 export function lastLine(errorText: string): string {
-  return linesOf(errorText).at(-1) ?? '';
+  const lines = linesOf(errorText);
+  return lines.find((line) => REASONS.some(([pattern]) => pattern.test(line))) ?? lines.at(-1) ?? '';
 }
 
 /** FFmpeg tells of a full disk in many words, for each file that it had open. */
 const REASONS: readonly (readonly [RegExp, string])[] = [
   [/no space left on device|disk quota exceeded/i, 'The disk is full.'],
   [/read-only file system/i, 'This disk can only be read. Choose another one.'],
+  [/^ENAMETOOLONG: /, 'This name is too long for the disk. Choose a shorter one.'],
   [/^EIO: /, 'The disk has gone or is damaged.'],
   [/^E(ACCES|PERM): /, 'You have no permission to use that file or folder. Choose another place.'],
 ];
