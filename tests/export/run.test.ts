@@ -329,6 +329,13 @@ test('FFmpeg ending well with too little written is a failure, and so is a full 
   expect(await readdir(folder)).toEqual(['ffmpeg.sh']);
 });
 
+test('a name that the disk cannot hold is refused before anything is written', async () => {
+  await standIn('echo "Nothing was to be written." >&2; exit 1');
+  const { result, progress } = await run(await shortEdit(), `${'long'.repeat(70)}.mp4`);
+  expect(result.message).toBe('This name is too long for the disk. Choose a shorter one.');
+  expect(progress).toEqual([]);
+});
+
 test('captions are burned in at their times, also when the edit is written in parts', async () => {
   const { project } = await crowdedEdit();
   const png = (color: string) =>

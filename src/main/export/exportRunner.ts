@@ -7,6 +7,7 @@ import { timelineCaptions } from '#shared/captions/timelineCaptions';
 import { toSrt } from '#shared/captions/writeSrt';
 import { withDrawnFrames } from '#shared/export/drawnFrames';
 import { buildExportPlan } from '#shared/export/exportPlan';
+import type { CaptionCue } from '#shared/types/captions';
 import type {
   ExportPhase,
   ExportProgress,
@@ -18,7 +19,7 @@ import type { ExportPlan } from '#shared/types/exportPlan';
 import type { Project } from '#shared/types/project';
 import type { CleanCopies } from '../denoise/cleanCopies';
 import { cleanPlan } from '../denoise/cleanPlan';
-import { writeWholeFile } from '../files/partFile';
+import { requireShortName, writeWholeFile } from '../files/partFile';
 import { type EffectStems, withStems } from '../fx/effectStems';
 import { partialFilesNote } from '../media/partialFiles';
 import type { RenderWish } from '../media/renderCache';
@@ -84,6 +85,8 @@ async function exportProject(
   const plan = withDrawnFrames(buildExportPlan(project), settings.drawnFrames, numberedFiles);
   if (plan.durationSec <= 0) return failed(settings.outputPath, 'The timeline is empty.');
 
+  const cues = settings.audioOnly || settings.pngFrames ? [] : timelineCaptions(project);
+  const captionsPathFor = (videoPath: string) => srtNameFor(videoPath, editLanguage(project));
   const partialFiles = partialFilesNote(plan);
   const changedSources = noteSources(plan);
   const begun = performance.now();
@@ -91,6 +94,8 @@ async function exportProject(
   const tellPass = (progress: PassProgress) => tell({ ...progress, elapsedSec: elapsedSec() });
   let outputPath: string;
   try {
+    await requireShortName(settings.outputPath);
+    if (cues.length > 0) await requireShortName(captionsPathFor(settings.outputPath));
     const wish = (phase: ExportPhase) => ({
       signal,
       onProgress: (fraction: number) => tellPass({ outSec: 0, totalSec: 0, fraction, phase }),
@@ -103,7 +108,7 @@ async function exportProject(
       ? { status: 'canceled', ...end }
       : { status: 'failed', ...end, message: reasonOf(error as Error) };
   }
-  const captions = settings.audioOnly || settings.pngFrames ? {} : await writeCaptions(project, outputPath);
+  const captions = await writeCaptions(cues, captionsPathFor(outputPath));
   const notes = [await partialFiles, await changedSources(), captions.message];
   const message = notes.filter(Boolean).join(' ');
   return { status: 'done', outputPath, elapsedSec: elapsedSec(), ...captions, ...(message && { message }) };
@@ -133,12 +138,10 @@ function failed(outputPath: string, message: string): ExportResult {
 
 /** The captions of the edit go beside its video. */
 async function writeCaptions(
-  project: Project,
-  videoPath: string,
+  cues: readonly CaptionCue[],
+  captionsPath: string,
 ): Promise<Pick<ExportResult, 'captionsPath' | 'message'>> {
-  const cues = timelineCaptions(project);
   if (cues.length === 0) return {};
-  const captionsPath = srtNameFor(videoPath, editLanguage(project));
   try {
     await writeWholeFile(captionsPath, toSrt(cues));
     return { captionsPath };

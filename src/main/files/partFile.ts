@@ -1,5 +1,5 @@
 import { constants } from 'node:fs';
-import { access, type FileHandle, mkdir, open, readFile, realpath, stat } from 'node:fs/promises';
+import { access, type FileHandle, lstat, mkdir, open, readFile, realpath, stat } from 'node:fs/promises';
 import { dirname, format, join, parse } from 'node:path';
 import { moveFile, onceFree, removeQuietly } from '#desktop/host/heldFiles';
 import { makeFolderBeside, whileThere } from '#desktop/host/runFolders';
@@ -116,6 +116,13 @@ export async function writeNewFile(path: string, content: string | Uint8Array): 
       throw inPlainWords(error, free, path);
     }
   }
+}
+
+/** Fails for a name that the disk can't hold: a long job would otherwise end with that. */
+export async function requireShortName(path: string): Promise<void> {
+  await lstat(path).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === 'ENAMETOOLONG') throw error;
+  });
 }
 
 /** Another running copy of the program may be filling the same file. */
