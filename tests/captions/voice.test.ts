@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { speechShare } from '#main/captions/speechShare';
+import { editLanguage } from '#shared/captions/editLanguage';
 import type { CaptionCue } from '#shared/types/captions';
 import { applyCaptionFile } from '#window/project/applyCaptionFile';
 import { addCaptionFile } from '#window/state/ops/captionFiles';
@@ -24,7 +25,7 @@ const shown = () =>
     const sec = (value: number) => Number(value.toFixed(3));
     return `${text} ${sec(startSec)}-${sec(endSec)}`;
   });
-const apply = () => applyCaptionFile(edit.store, addCaptionFile(edit.store, '/voice.srt', LINES).id);
+const apply = () => applyCaptionFile(edit.store, addCaptionFile(edit.store, '/voice.it_IT.srt', LINES).id);
 
 /** Two films with wind in their sound, one of them used twice; only songs speak. */
 beforeEach(() => {
@@ -60,8 +61,9 @@ test('where nothing speaks, lines stay whole where the file puts them, and go al
   await apply();
   expect(shown()).toEqual(['one 1-3', 'two 7.9-10.3', 'three 12-14']);
   expect(edit.said().at(-1)).toBe(
-    'Captions from voice.srt: 3 lines on the timeline. 3 lines have no voice under them and stay at their times.',
+    'Captions from voice.it_IT.srt: 3 lines on the timeline. 3 lines have no voice under them and stay at their times.',
   );
+  expect(editLanguage(edit.store.project)).toBe('it');
   deleteFlaggedArea(edit.store, { startSec: 4, endSec: 5 });
   expect(shown()).toEqual(['one 1-3', 'two 6.9-9.3', 'three 11-13']);
   // None is shown, burned in or written for a time after the last picture.

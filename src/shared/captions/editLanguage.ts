@@ -6,7 +6,7 @@ export function editLanguage(project: Project): string {
   const languages = new Map(project.assets.map(({ id, captionsLanguage }) => [id, captionsLanguage ?? '']));
   const counts = new Map<string, number>();
   for (const { assetId, cue } of timelineCaptionRefs(project)) {
-    const language = languages.get(assetId ?? '') ?? '';
+    const language = (assetId === null ? project.captionsLanguage : languages.get(assetId)) ?? '';
     counts.set(language, (counts.get(language) ?? 0) + cue.text.length);
   }
   const [most] = [...counts].sort(([, a], [, b]) => b - a);

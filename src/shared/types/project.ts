@@ -27,6 +27,8 @@ export interface Project {
   captionFiles: CaptionFile[];
   /** Lines that no sound speaks, in timeline seconds. All others belong to the media that speak them. */
   captions?: CaptionCue[];
+  /** The code of the language of these lines, such as "de"; missing when nobody has told it. */
+  captionsLanguage?: string;
   /** Sorted by time. */
   markers: Marker[];
   /** Missing or null: no tint track. */

@@ -75,6 +75,7 @@ const project = record<Project>({
   guides: listOf(guide),
   captionFiles: listOf(captionFile),
   captions: optional(listOf(cue)),
+  captionsLanguage: optional(text('')),
   markers: listOf(marker),
 });
 

@@ -120,6 +120,7 @@ function replaceEditCaptions(
   }
   delete project.captions;
   if (unspoken.length > 0) project.captions = unspoken;
+  if (language !== '') project.captionsLanguage = language;
   return { placed: landing.length, unspoken: unspoken.length, dropped };
 }
 
