@@ -8,7 +8,9 @@ export function registerDenoiseIpc({ bridge, cleanCopies }: Program): void {
   bridge.install({
     cleanPrepare: ({ window }, request) => {
       const key = cleanAskKey(request.path, request.denoise, request.removed) ?? '';
-      return asked.run(window, key, (signal) => cleanCopies.prepare(request, { signal }));
+      // Of all that is tried on a file only the last copy has to stay.
+      const holder = `${window.id} ${request.path}`;
+      return asked.run(window, key, (signal) => cleanCopies.prepare(request, { signal, holder }));
     },
     cleanGiveUp: ({ window }, askKey) => asked.giveUp(window, askKey),
   });
