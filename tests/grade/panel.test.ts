@@ -117,6 +117,8 @@ test('a wheel is pushed half as far as the pointer goes, by keys too, and centre
   const disc = '.grade-panel [aria-label="Lift Wheel"]';
   const lift = async () => (await window.grade())?.wheels.lift;
   await type('Lift', '12');
+  // That has scrolled the panel down.
+  await window.page.hover(disc);
   const from = await placeIn(window.page, disc);
   await drag(window.page, from, { x: from.x + 34, y: from.y });
   expect(await lift()).toEqual({ x: expect.closeTo(0.5), y: 0, level: 12 });
