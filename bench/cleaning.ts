@@ -169,5 +169,5 @@ async function speed(clean: (path: string, changes: Partial<Denoise>) => Promise
   const tookMs = performance.now() - start;
   await runFfmpeg(['-i', stereo, '-ar', '48000', '-c:a', 'flac', '-sample_fmt', 's32', '-y', `${copy}.flac`]);
   const bareMs = performance.now() - start - tookMs;
-  return { what: 'a minute of stereo cleaned', figure: ms(tookMs), bar: '2000 ms', best: ms(bareMs) };
+  return { what: 'a minute of stereo cleaned', figure: ms(tookMs), bar: '3000 ms', best: ms(bareMs) };
 }

@@ -84,11 +84,14 @@ export class NoiseEar {
   readonly #im = new Float64Array(this.#fft.bins);
   readonly #powers = new Float64Array(this.#fft.bins);
   readonly #levels = new Float64Array(this.#fft.bins);
-  readonly #framer = new Framer(FRAME, HOP, (frame) => this.#learn(frame));
+  readonly #framer: Framer;
   readonly #profile: NoiseStats | QuietProfile;
 
   constructor(mode: GateJob['mode'], notches: readonly Notch[]) {
     this.#notches = new NotchBank(notches);
+    // A whole file has moments enough: half of the frames tell as much of its noise.
+    const hop = mode === 'learned' ? HOP : 2 * HOP;
+    this.#framer = new Framer(FRAME, hop, (frame) => this.#learn(frame));
     this.#profile = new (mode === 'learned' ? NoiseStats : QuietProfile)(this.#fft.bins);
   }
 
