@@ -53,6 +53,12 @@ test('a long film is read by its key frames where these are close together', asy
   ]);
 });
 
+test('a film with large pictures is read by its key frames, one for each second', async () => {
+  const path = await clip('h264', { seconds: 4, width: 2560, height: 1440, fps: 30000 / 1001 });
+  const { intervalSec, frames } = await new Filmstrips(folder).get(path, 4);
+  expect([intervalSec, await numbersOf(frames)]).toEqual([1, [0, 30, 60, 90]]);
+});
+
 test('a film whose key frames lie close together only at its start is read as a whole', async () => {
   const path = join(folder, 'film.mp4');
   const source = await clip('h264', { seconds: 400, width: 64, height: 36, fps: 2, sound: 'none' });

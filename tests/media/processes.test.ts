@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { copyFile, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -142,6 +143,44 @@ test('programs take turns: a short one waits for no long one, and the newest lon
   await long[3];
   expect(started).toEqual(['a', 'b', 'quick', 'e', 'd']);
 });
+
+test('long programs that keep several cores busy take as many turns', async () => {
+  const turns = new Turns(8);
+  const started: string[] = [];
+  const start = async (name: string, cores: number) => {
+    const giveBack = await turns.take('later', undefined, cores);
+    started.push(name);
+    return giveBack;
+  };
+  const first = start('film', 4);
+  for (const [name, cores] of [
+    ['song', 1],
+    ['other film', 4],
+    ['talk', 1],
+  ] as const) {
+    void start(name, cores);
+  }
+  await soon();
+  expect(started).toEqual(['film', 'song', 'talk']);
+  (await first)();
+  await soon();
+  expect(started.at(-1)).toBe('other film');
+});
+
+test.runIf(existsSync('/proc/self/autogroup'))(
+  'what nobody waits for gives way to the window, although Linux shares by sessions',
+  async () => {
+    const path = await script('group', 'sleep 1; cat /proc/$$/autogroup');
+    let heard = '';
+    await runProgram(path, [], {
+      urgency: 'later',
+      onOutput: (piece) => {
+        heard += piece;
+      },
+    });
+    expect(heard).toMatch(/nice 10$/m);
+  },
+);
 
 test('opening a project of many files starts about as many programs at once as there are cores', async () => {
   const log = join(folder, 'log');

@@ -11,6 +11,7 @@ import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { cacheKey, FileCache } from '../files/fileCache';
 import { fillFolder } from '../files/partFile';
 import { runProgram } from '../process/runProgram';
+import { HALF_THE_CORES } from '../process/turns';
 import { jpegSize } from './jpegSize';
 import { readKeyFrameGap } from './measure';
 import { pictureStream } from './streams';
@@ -20,6 +21,10 @@ const MAX_FRAMES = 240;
 const MIN_INTERVAL_SEC = 0.5;
 /** Films with frames closer together are read soon enough as they are. */
 const LONG_INTERVAL_SEC = 2;
+/** Films with larger pictures, as most cameras write them today, take about as long to read as to play. */
+const FULL_HD_SIDE = 1920;
+/** As far apart as their key frames mostly are, which are read at once. */
+const LARGE_INTERVAL_SEC = 1;
 
 /** JPEG files keep their colours in the older way. */
 const TO_JPEG_COLORS = `scale=in_color_matrix=bt709:out_color_matrix=bt601:${EXACT_COLORS}`;
@@ -60,18 +65,22 @@ async function extractFrames(path: string, durationSec: number, folder: string):
   const movie = pictureStream(streams);
   const light = movie ? otherLight(movie) : null;
   const lightTable = light && (await writeLightTable(folder, light));
-  const intervalSec = intervalFor(durationSec);
-  const sampled = `fps=1/${intervalSec}:round=up:start_time=0,scale=trunc(oh*dar/2)*2:${FRAME_HEIGHT}`;
+  const isLarge = Math.max(movie?.width ?? 0, movie?.height ?? 0) > FULL_HD_SIDE;
+  const intervalSec = Math.max(intervalFor(durationSec), isLarge ? LARGE_INTERVAL_SEC : 0);
+  const quick = await quickReading(readPath, durationSec, intervalSec, isLarge);
+  // Key frames come a little later than each full second.
+  const round = isLarge && quick.length > 0 ? 'near:eof_action=pass' : 'up';
+  const sampled = `fps=1/${intervalSec}:round=${round}:start_time=0,scale=trunc(oh*dar/2)*2:${FRAME_HEIGHT}`;
   const colors = movie && toHdColors(movie);
   const filter = [sampled, ...(colors ? [colors] : []), TO_JPEG_COLORS].join(',');
   const end = await runProgram(
     getFfmpegPath(),
     [
-      ...['-v', 'error', ...(await quickReading(readPath, durationSec, intervalSec)), '-i', readPath],
+      ...['-v', 'error', '-threads', `${HALF_THE_CORES}`, ...quick, '-i', readPath],
       ...['-map', '0:V:0', '-an', '-vf', filter, '-q:v', '6'],
       join(folder, 'f%05d.jpg'),
     ],
-    { urgency: 'later', folder },
+    { urgency: 'later', cores: HALF_THE_CORES, folder },
   );
   if (lightTable) await removeQuietly(lightTable);
   if (!hasWritten(end)) throw new Error(`ffmpeg could not read frames from ${path}: ${end.errorText.trim()}`);
@@ -84,12 +93,17 @@ async function extractFrames(path: string, durationSec: number, folder: string):
 
 /**
  * A long film is read in a tenth of the time by its key frames alone, where they are so close together that the one
- * before a moment is no farther off than the timeline's rounding.
+ * before a moment is no farther off than the timeline's rounding. For large pictures a little farther will do.
  */
-async function quickReading(path: string, durationSec: number, intervalSec: number): Promise<string[]> {
-  if (intervalSec < LONG_INTERVAL_SEC) return [];
+async function quickReading(
+  path: string,
+  durationSec: number,
+  intervalSec: number,
+  isLarge: boolean,
+): Promise<string[]> {
+  if (intervalSec < LONG_INTERVAL_SEC && !isLarge) return [];
   // Quick cuts at the start, each with a key frame, say nothing of the rest.
   const places = [0, 0.3, 0.6, 0.9].map((share) => share * durationSec);
   const gapSec = await readKeyFrameGap(path, places, 5 * intervalSec);
-  return gapSec <= intervalSec / 2 ? ['-skip_frame', 'nokey'] : [];
+  return gapSec <= (isLarge ? intervalSec : intervalSec / 2) ? ['-skip_frame', 'nokey'] : [];
 }

@@ -1,9 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { setMaxListeners } from 'node:events';
-import { constants, setPriority } from 'node:os';
 import type { Readable, Writable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { endsWithUs } from '#desktop/host/keeper';
+import { giveWay } from './giveWay';
 import { shutLeftPipes } from './leftPipes';
 import { Turns, type Urgency } from './turns';
 
@@ -16,6 +16,8 @@ type Take = Writable | ((piece: Buffer) => void | Promise<void>);
 export interface ProgramOptions {
   /** "now" when not given. */
   readonly urgency?: Urgency;
+  /** How many cores a long one keeps busy; 1 when not given. */
+  readonly cores?: number;
   /** The folder it works in. */
   readonly folder?: string;
   /** What it reads, as fast as it does: its standard input first, then its "pipe:3". */
@@ -55,7 +57,7 @@ export async function runProgram(
   options: ProgramOptions = {},
 ): Promise<ProgramEnd> {
   return await whileOpen(options.signal, async (signal) => {
-    const giveBack = await turns.take(options.urgency ?? 'now', signal);
+    const giveBack = await turns.take(options.urgency ?? 'now', signal, options.cores);
     try {
       signal.throwIfAborted();
       return await runNow(path, args, options, signal);
@@ -116,7 +118,7 @@ async function runNow(
     void shutLeftPipes(child);
   });
   endsWithUs(child, { leadsGroup: true });
-  if (urgency === 'later') giveWay(child);
+  if (urgency === 'later' || urgency === 'aside') giveWay(child);
 
   let errorText = '';
   child.stderr?.setEncoding('utf8').on('data', (text: string) => {
@@ -198,14 +200,5 @@ function kill(child: ChildProcess): void {
     else process.kill(-child.pid, 'SIGKILL');
   } catch {
     // It has ended by itself.
-  }
-}
-
-/** Playing, and whatever else the user does, goes first. */
-function giveWay(child: ChildProcess): void {
-  try {
-    if (child.pid !== undefined) setPriority(child.pid, constants.priority.PRIORITY_BELOW_NORMAL);
-  } catch {
-    // It runs at the usual priority, or has ended already.
   }
 }

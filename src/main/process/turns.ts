@@ -2,18 +2,23 @@ import { availableParallelism } from 'node:os';
 
 /**
  * When a program starts. "now": at once, for jobs that run one at a time by themselves and for programs that
- * stay. "soon": short ones that somebody waits for. "later": long ones by the dozen, such as a picture of each
- * file's sound.
+ * stay. "aside": the same, but it gives way to whatever else the machine does. "soon": short ones that somebody waits
+ * for. "later": long ones by the dozen, such as a picture of each file's sound, which give way, too.
  */
-export type Urgency = 'now' | 'soon' | 'later';
+export type Urgency = 'now' | 'aside' | 'soon' | 'later';
+
+const CORES = Math.max(2, availableParallelism());
+/** For a long program that could use them all: the next one needs not wait for it, and memory is left. */
+export const HALF_THE_CORES = Math.floor(CORES / 2);
 
 interface Waiting {
   readonly urgency: Urgency;
+  readonly cores: number;
   readonly start: () => void;
 }
 
 /**
- * Lets about as many programs run at once as there are cores: of the short ones the oldest first, of the long ones the
+ * Lets programs run at once that keep about as many cores busy as there are: of the short ones the oldest first, of the long ones the
  * newest. Those make what the timeline shows, and what the user looks at now was asked for last.
  */
 export class Turns {
@@ -22,17 +27,18 @@ export class Turns {
   #taken = 0;
   #takenForLater = 0;
 
-  constructor(places = Math.max(2, availableParallelism())) {
+  constructor(places = CORES) {
     this.#places = places;
   }
 
   /** Answers when the program may start; give the turn back when it has ended. */
-  async take(urgency: Urgency, signal?: AbortSignal): Promise<() => void> {
+  async take(urgency: Urgency, signal?: AbortSignal, cores = 1): Promise<() => void> {
     signal?.throwIfAborted();
-    if (urgency === 'now') return () => {};
+    if (urgency === 'now' || urgency === 'aside') return () => {};
     await new Promise<void>((start, fail) => {
       const waiting: Waiting = {
         urgency,
+        cores,
         start: () => {
           signal?.removeEventListener('abort', leave);
           start();
@@ -46,26 +52,31 @@ export class Turns {
       this.#waiting.push(waiting);
       this.#startNext();
     });
-    return () => this.#giveBack(urgency);
+    return () => this.#giveBack(urgency, cores);
   }
 
-  #giveBack(urgency: Urgency): void {
-    this.#taken -= 1;
-    if (urgency === 'later') this.#takenForLater -= 1;
+  #giveBack(urgency: Urgency, cores: number): void {
+    this.#taken -= cores;
+    if (urgency === 'later') this.#takenForLater -= cores;
     this.#startNext();
   }
 
   #startNext(): void {
-    while (this.#taken < this.#places) {
-      // One place is never taken by the long ones, so that a short one needs not wait for them to end.
-      const next =
-        this.#waiting.find((one) => one.urgency === 'soon') ??
-        (this.#takenForLater < this.#places - 1 ? this.#waiting.at(-1) : undefined);
-      if (!next) return;
+    for (let next = this.#next(); next; next = this.#next()) {
       this.#waiting.splice(this.#waiting.indexOf(next), 1);
-      this.#taken += 1;
-      if (next.urgency === 'later') this.#takenForLater += 1;
+      this.#taken += next.cores;
+      if (next.urgency === 'later') this.#takenForLater += next.cores;
       next.start();
     }
+  }
+
+  #next(): Waiting | undefined {
+    const free = this.#places - this.#taken;
+    // One place is never taken by the long ones, so that a short one needs not wait for them to end.
+    const freeForLater = Math.min(free, this.#places - 1 - this.#takenForLater);
+    const short = free > 0 && this.#waiting.find(({ urgency }) => urgency === 'soon');
+    return (
+      short || this.#waiting.findLast(({ urgency, cores }) => urgency === 'later' && cores <= freeForLater)
+    );
   }
 }
