@@ -126,7 +126,11 @@ export const BRIDGE = {
   getFilmstrip: call<Filmstrip>()(filePath, arg('durationSec', finiteNumber)),
   getAnimation: call<Animation | null>()(filePath),
   getFilmSound: call<string>()(filePath),
-  preparePlayback: call<PlaybackState>()(filePath, arg('unplayable', optional(text))),
+  preparePlayback: call<PlaybackState>()(
+    filePath,
+    arg('unplayable', optional(text)),
+    arg('isOnlySlow', optional(flag)),
+  ),
   prepareStoredColors: call<PlaybackState>()(filePath),
   onProxyProgress: push<ProxyProgress>(),
   mediaMissing: call<string[]>()(arg('paths', listOf(text))),

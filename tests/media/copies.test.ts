@@ -84,6 +84,17 @@ test('a film that only some players read says so, and the one that is looked at 
   expect(made).toEqual([paths[0], phone, paths[1]]);
 });
 
+test('a film that is too heavy for the player gets a lighter copy, also in later runs', async () => {
+  const light = await clip('h264');
+  const heavy = await clip('h264', { seconds: 1, width: 2560, height: 1440 });
+  expect(await copies.prepare(light, light, true)).toEqual({ kind: 'native' });
+  expect(await copies.prepare(heavy, heavy, true)).toMatchObject({ kind: 'making' });
+  const made = await ended(heavy);
+  expect(made).toMatchObject({ kind: 'proxy' });
+  restart();
+  expect(await copies.prepare(heavy)).toEqual(made);
+});
+
 test('where the player fails on a copy, too, another one takes nothing over', async () => {
   const path = join(folder, 'stream.ts');
   await runFfmpeg(['-i', await clip('h264'), '-c', 'copy', path]);

@@ -109,6 +109,19 @@ test('a player that is ahead waits until the playhead comes by', () => {
   expect([player.paused, player.playbackRate]).toEqual([false, 1]);
 });
 
+test('a player that starts late stays within its clip', () => {
+  const { player, sync } = pretendPlayer();
+  const clip = { fromSec: 2, toSec: 3 };
+  // Elsewhere in the file it goes to its clip, however little is left of that.
+  sync.follow(2.95, 1, clip);
+  expect(player.soughtSec).toEqual([2.95]);
+  player.currentTime = 2;
+  player.land();
+  // A second jump would get there when the clip is over.
+  sync.follow(2.98, 1, clip);
+  expect([player.soughtSec, player.paused, player.playbackRate]).toEqual([[2.95, 2], false, 1.2]);
+});
+
 test('a player that starts late at double speed hurries until it is in step', () => {
   const { player, sync } = pretendPlayer();
   player.currentTime = 2;

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { mediaSrc, playableUrl } from '#window/playback/mediaUrls';
-import { reportUnplayable, watchPlayback } from '#window/playback/playableCopies';
+import { noteSeek, reportUnplayable, watchPlayback } from '#window/playback/playableCopies';
 import { anAsset } from '../support/documents';
 import { newEditor } from '../support/editor';
 
@@ -53,4 +53,17 @@ test('a file that the player cannot read plays from its copy as soon as that is 
 
   await Promise.all([1, 2].map(() => reportUnplayable('/media/plain clip.mp4')));
   expect(preparePlayback.mock.calls.slice(3)).toEqual([Array(2).fill('/media/plain clip.mp4')]);
+});
+
+test('a film with which the player cannot keep up gets a lighter copy', async () => {
+  const preparePlayback = vi.fn(async () => ({ kind: 'making' as const, why: 'it is too heavy' }));
+  const edit = newEditor({ preparePlayback });
+  const tookSecs = [0.6, 0.7, 0.2, 0.6, 0.7];
+  for (const sec of tookSecs) noteSeek('/media/heavy.mp4', sec);
+  expect(preparePlayback).not.toHaveBeenCalled();
+  for (const sec of [0.8, 0.1, 0.6, 0.7, 0.8]) noteSeek('/media/heavy.mp4', sec);
+  expect(preparePlayback.mock.calls).toEqual([['/media/heavy.mp4', '/media/heavy.mp4', true]]);
+  await expect
+    .poll(() => edit.said())
+    .toEqual(['Making a preview copy of heavy.mp4 (it is too heavy). The export uses the original.']);
 });

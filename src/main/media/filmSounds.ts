@@ -19,10 +19,9 @@ export class FilmSounds {
   /** Answers the path of a file that the player reads, with the film's time line. */
   async get(path: string): Promise<string> {
     const found = await factsOf(path);
-    const { container, audio, ...facts } = found.facts;
-    if (!audio) throw new Error(`${path} has no sound.`);
-    const fault = facts.fault ?? ((await hasSoundGap(path)) ? 'gaps in its sound' : null);
-    const sound: MediaFacts = { container, audio, fault };
+    const { video: _pictures, ...heard } = found.facts;
+    if (!heard.audio) throw new Error(`${path} has no sound.`);
+    const sound: MediaFacts = (await hasSoundGap(path)) ? { ...heard, fault: 'gaps in its sound' } : heard;
     const plan = copyPlan(sound);
     const copyPath = await copyPathOf(this.#folder, path, plan);
     return await this.#jobs.run(copyPath, async () => {

@@ -5,6 +5,7 @@ import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { otherLight } from '../colors/movieColors';
 import { findCopy } from './copyFolder';
 import { type FileFacts, factsOf, hasSoundGap } from './facts';
+import { isHeavy } from './isHeavy';
 import { contentMark } from './mediaNow';
 import { copyPathOf, writeCopy } from './writeCopy';
 
@@ -42,8 +43,11 @@ export class PreviewCopies {
     this.#colors = colors;
   }
 
-  /** How a file plays. `unplayable` is what the player has failed on: the file that it should read, or its copy. */
-  async prepare(path: string, unplayable?: string): Promise<PlaybackState> {
+  /**
+   * How a file plays. `unplayable` is what the player has failed on: the file that it should read, or its copy. With
+   * `isOnlySlow` it reads that, but can't keep up.
+   */
+  async prepare(path: string, unplayable?: string, isOnlySlow = false): Promise<PlaybackState> {
     const stats = await statsOf(path);
     // The player fails on such a file by itself, and says so.
     if (!stats?.size) return { kind: 'native' };
@@ -72,10 +76,15 @@ export class PreviewCopies {
       return this.#remember(path, { kind: 'proxy', proxyPath: found.readPath });
     }
     if (verdict.ok && !unplayable) {
+      const proxyPath = await this.#earlierCopy(path, facts);
+      if (proxyPath) return this.#remember(path, { kind: 'proxy', proxyPath });
       return this.#remember(path, { kind: 'native', ...(isUnsure(facts) && { isUnsure: true }) });
     }
 
-    const why = verdict.ok ? 'the player could not read it' : verdict.why;
+    if (isOnlySlow && !(await isHeavy(found))) return this.#states.get(path) ?? { kind: 'native' };
+
+    const failure = isOnlySlow ? 'it is too heavy to play smoothly' : 'the player could not read it';
+    const why = verdict.ok ? failure : verdict.why;
     return await this.#copy(path, found, why, unplayable);
   }
 
@@ -129,6 +138,12 @@ export class PreviewCopies {
     return making;
   }
 
+  /** That of a readable file, on which the player has failed in another run. */
+  async #earlierCopy(path: string, facts: MediaFacts): Promise<string | null> {
+    const copyPath = await copyPathOf(this.#folder, path, copyPlan(facts, true)).catch(() => null);
+    return copyPath !== null && (await findCopy(copyPath)) ? copyPath : null;
+  }
+
   #known(path: string, unplayable?: string): PlaybackState | undefined {
     const state = this.#states.get(path);
     if (state?.kind === 'making') return state;
@@ -174,7 +189,7 @@ export class PreviewCopies {
       this.#tell({ path, name: fileNameOf(path), percent, state: { kind: 'making', why } });
     };
     try {
-      await writeCopy(job, plan, copyPath, { onOutSec, signal: job.stop.signal });
+      await writeCopy(job, plan, copyPath, { urgency: 'aside', onOutSec, signal: job.stop.signal });
       return { kind: 'proxy', proxyPath: copyPath };
     } catch (error) {
       return { kind: 'failed', why: (error as Error).message };

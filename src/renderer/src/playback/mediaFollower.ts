@@ -18,9 +18,18 @@ const CATCH_UP = 1.2;
 /** A player that slows its sound down is heard early: by about this much at half speed, by less nearer to 1. */
 const SLOWED_LEAD_SEC = 0.015;
 
+/** Seconds of a file that belong together, such as those of a clip. */
+export interface Piece {
+  readonly fromSec: number;
+  readonly toSec: number;
+}
+
+const WHOLE_FILE: Piece = { fromSec: 0, toSec: Infinity };
+
 /** Keeps one media element on the time that the playhead asks for; each call is one step. */
 export class MediaSync {
   readonly el: HTMLMediaElement;
+  readonly #onSought: (tookSec: number) => void;
   #seekLatencySec = DEFAULT_SEEK_LATENCY_SEC;
   #seekStartMs = 0;
   #soughtSec = 0;
@@ -29,8 +38,10 @@ export class MediaSync {
   /** Where it stands or will stand, while it is parked. */
   #parkedSec: number | null = null;
 
-  constructor(el: HTMLMediaElement) {
+  /** `onSought` hears how long each seek took. */
+  constructor(el: HTMLMediaElement, onSought: (tookSec: number) => void = () => {}) {
     this.el = el;
+    this.#onSought = onSought;
     el.addEventListener('seeked', this.#onSeeked);
   }
 
@@ -44,18 +55,24 @@ export class MediaSync {
     if (!el.seeking && Math.abs(el.currentTime - sec) > PARK_TOLERANCE_SEC) this.#seek(sec);
   }
 
-  /** Keeps the element playing at `speed` on a source second. */
-  follow(targetSec: number, speed: number): void {
+  /** Keeps the element playing at `speed` on a source second, which belongs to a piece of the file. */
+  follow(targetSec: number, speed: number, piece = WHOLE_FILE): void {
     const { el } = this;
     this.#parkedSec = null;
     const driftSec = targetSec - el.currentTime;
     // An element that is started again at its end plays from the start.
     if (targetSec >= el.duration || (el.ended && driftSec > -SYNC_DEADBAND_SEC)) return;
     const plan = planSync(driftSec, speed, el.seeking);
-    if (plan.kind === 'seek' || (plan.kind === 'rate' && this.#hasMissedItsStart(driftSec))) {
+    const thereSec = targetSec + (this.#seekLatencySec + SEEK_MARGIN_SEC) * speed;
+    const isTooLate = thereSec >= piece.toSec && el.readyState >= el.HAVE_CURRENT_DATA;
+    if (plan.kind === 'seek' && isTooLate && driftSec > 0 && el.currentTime >= piece.fromSec) {
+      // The piece would be over before anything more of it is there: late is better than never.
+      this.#steer(driftSec, speed, speed * CATCH_UP);
+      if (el.paused) el.play().catch(() => {});
+    } else if (plan.kind === 'seek' || (plan.kind === 'rate' && this.#hasMissedItsStart(driftSec))) {
       el.pause();
       this.#nudge = 1;
-      this.#seek(targetSec + (this.#seekLatencySec + SEEK_MARGIN_SEC) * speed);
+      this.#seek(thereSec < piece.toSec ? thereSec : targetSec);
     } else if (plan.kind === 'rate' && (!el.paused || this.#isDue(driftSec / speed, speed))) {
       this.#steer(driftSec, speed, plan.rate);
       // One that cannot start yet is asked again at the next step.
@@ -99,6 +116,7 @@ export class MediaSync {
   readonly #onSeeked = (): void => {
     const tookSec = (performance.now() - this.#seekStartMs) / 1000;
     this.#seekLatencySec = Math.min(MAX_SEEK_LATENCY_SEC, tookSec);
+    this.#onSought(tookSec);
     if (this.#parkedSec !== null && this.#parkedSec !== this.#soughtSec) this.park(this.#parkedSec);
   };
 }

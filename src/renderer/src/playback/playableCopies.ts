@@ -18,6 +18,9 @@ const asked = new Set<string>();
 const askedForStored = new Set<string>();
 /** Files and copies on which a player has failed. */
 const unplayable = new Set<string>();
+/** Those with which a player can't keep up, and how many slow seeks in a row others have had. */
+const tooSlow = new Set<string>();
+const slowSeeks = new Map<string, number>();
 /** Those whose copies the user was told to be in the making, and waits for. */
 const awaited = new Set<string>();
 /** Films of which only trying tells whether they play, until the edit shows them. */
@@ -56,6 +59,7 @@ export function watchPlayback(store: ProjectStore): void {
   // Until the answer is there, the copy of what the file was before plays on.
   onFileChanged((path) => {
     unplayable.delete(path);
+    tooSlow.delete(path);
     asked.delete(path);
     askedForStored.delete(path);
   });
@@ -74,7 +78,7 @@ function tryFilms({ assets, clips }: Project): void {
 function tryFilm(path: string): void {
   const video = document.createElement('video');
   video.preload = 'metadata';
-  onUnplayable(video, () => void ask(path, path, false));
+  onUnplayable(video, () => void ask(path, path, { isAwaited: false }));
   for (const event of ['loadedmetadata', 'error']) {
     video.addEventListener(event, () => releaseMedia(video), { once: true });
   }
@@ -89,6 +93,21 @@ export async function reportUnplayable(path: string): Promise<void> {
   // It may have been reading what the file was before.
   if (await isOutdated(path)) onOutdated();
   else await ask(path, played);
+}
+
+/** A seek that takes longer comes too late for a cut. */
+const SLOW_SEEK_SEC = 0.5;
+/** A busy machine makes one or two slow. */
+const SLOW_SEEKS = 3;
+
+/** A player that can't keep up with a film has failed on it, too: the film gets a copy that is lighter. */
+export function noteSeek(path: string, tookSec: number): void {
+  const played = copies.get(path) ?? path;
+  const slowInRow = tookSec > SLOW_SEEK_SEC ? (slowSeeks.get(played) ?? 0) + 1 : 0;
+  slowSeeks.set(played, slowInRow);
+  if (slowInRow < SLOW_SEEKS || tooSlow.has(played)) return;
+  tooSlow.add(played);
+  void ask(path, played, { isOnlySlow: true });
 }
 
 /** The window shows these as they are. One whose content is something else is noticed when it doesn't load. */
@@ -107,9 +126,13 @@ function filmsWithCameraCurve({ tracks, clips, assets }: Project): Set<string> {
 }
 
 /** Nobody needs to hear of a copy for whose film nobody waits yet. */
-async function ask(path: string, failedOn?: string, isAwaited = true): Promise<void> {
+async function ask(
+  path: string,
+  failedOn?: string,
+  { isAwaited = true, isOnlySlow = false } = {},
+): Promise<void> {
   try {
-    const state = await ports.main.preparePlayback(path, failedOn);
+    const state = await ports.main.preparePlayback(path, failedOn, ...(isOnlySlow ? [true] : []));
     if (isAwaited || state.kind !== 'making') apply(path, state);
   } catch (error) {
     logError('[playback] prepare failed', error);

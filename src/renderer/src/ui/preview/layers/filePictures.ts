@@ -1,7 +1,7 @@
 import { isDrawnClip } from '#shared/compose/clipPicture';
 import { pictureAt, upcomingPictureClips } from '#shared/compose/pictureLayers';
 import type { SeenClip } from '#shared/compose/seenAndHeard';
-import type { Clip, MediaAsset, Project } from '#shared/types/project';
+import type { Clip, Project } from '#shared/types/project';
 import { setPreviewMedia } from '../../../grade/previewMedia';
 import { type Display, LOOK_AHEAD_SEC, type Moment, type StackedPicture } from './moment';
 import { PreviewLayer } from './previewLayer';
@@ -37,7 +37,7 @@ export class FilePictures {
     this.#handOver(pictures);
     this.#shown = new Set();
     for (const { picture, level } of pictures) {
-      const layer = this.#layerFor(picture.clip, picture.asset);
+      const layer = this.#layerFor(picture);
       // While time stands still, pictures come all at once; while it goes on, each as soon as it can.
       layer.holdBack(moment.rate === 0 && !layer.isSeen);
       layer.show(picture, level, display, moment);
@@ -102,11 +102,16 @@ export class FilePictures {
   #prime(project: Project, upcoming: readonly SeenClip[], lap: number): void {
     // While the playhead is dragged, players that may be needed next would slow down the one that is looked at.
     const isBusy = this.#moment?.rate === 0 && !this.#isAtRest;
-    for (const { clip, asset, window, grade } of upcoming) {
-      if (isDrawnClip(clip, asset) || (isBusy && !this.#layers.has(this.#idOf(clip, lap)))) continue;
-      const layer = this.#layerFor(clip, asset, lap);
+    // Films that load side by side would all be late: what comes first is ready first.
+    let loadingSec = Infinity;
+    for (const seen of upcoming.toSorted(byStart)) {
+      const { clip, asset, window, grade } = seen;
+      const mayLoad = !isBusy && window.startSec <= loadingSec;
+      if (isDrawnClip(clip, asset) || (!mayLoad && !this.#layers.has(this.#idOf(clip, lap)))) continue;
+      const layer = this.#layerFor(seen, lap);
       layer.prime(pictureAt(project, clip, asset, window, window.startSec, grade), this.#display);
       this.#primed.add(layer);
+      if (layer.isLoadingFilm) loadingSec = Math.min(loadingSec, window.startSec);
     }
   }
 
@@ -130,10 +135,11 @@ export class FilePictures {
     if (!hasStandIns) this.#onAllSeen();
   }
 
-  #layerFor(clip: Clip, asset: MediaAsset, lap = this.#lap): PreviewLayer {
+  #layerFor(seen: Pick<SeenClip, 'clip' | 'asset' | 'grade'>, lap = this.#lap): PreviewLayer {
+    const { clip, asset } = seen;
     const id = this.#idOf(clip, lap);
     const before = this.#layers.get(id);
-    if (before?.fits(asset)) return before;
+    if (before?.fits(seen)) return before;
     const layer = new PreviewLayer(this.#root, asset, () => this.#prepare());
     this.#layers.set(id, layer);
     // The old layer stays on screen until the new one is there.
@@ -144,4 +150,8 @@ export class FilePictures {
   #idOf(clip: Clip, lap = this.#lap): string {
     return `${lap} ${clip.id}`;
   }
+}
+
+function byStart(one: SeenClip, other: SeenClip): number {
+  return one.window.startSec - other.window.startSec;
 }

@@ -9,7 +9,7 @@ import { type AnimationFile, AnimationPlayer, animationOf } from '../../../playb
 import { playsNatively } from '../../../playback/follow';
 import { MediaSync, onUnplayable, releaseMedia } from '../../../playback/mediaFollower';
 import { mediaSrc } from '../../../playback/mediaUrls';
-import { reportUnplayable } from '../../../playback/playableCopies';
+import { noteSeek, reportUnplayable } from '../../../playback/playableCopies';
 import { isPictureDue } from '../../../state/madePictures';
 import { BEHIND, type Display, type Moment } from './moment';
 import { PictureGrade } from './pictureGrade';
@@ -91,7 +91,7 @@ export class PreviewLayer {
         });
       }
       video.addEventListener('seeked', () => bringUp(video));
-      this.#sync = new MediaSync(video);
+      this.#sync = new MediaSync(video, (tookSec) => noteSeek(this.path, tookSec));
       video.addEventListener('seeked', () => this.#noteSettled());
       onUnplayable(video, () => {
         reportUnplayable(this.path);
@@ -110,9 +110,11 @@ export class PreviewLayer {
     parent.append(this.#root);
   }
 
-  /** Whether the layer can show the file of a medium. */
-  fits(asset: MediaAsset): boolean {
-    return this.#isImage === (asset.kind === 'image') && this.#animation === animationOf(asset);
+  /** Whether the layer can show the file of a medium without going black. */
+  fits({ asset, grade }: Pick<PictureAt, 'asset' | 'grade'>): boolean {
+    if (this.#isImage !== (asset.kind === 'image') || this.#animation !== animationOf(asset)) return false;
+    if (this.#isImage || this.path === '') return true;
+    return this.#media.getAttribute('src') === mediaSrc(asset, takesStoredColors(grade));
   }
 
   /** The element that shows the picture as shot. */
@@ -133,6 +135,11 @@ export class PreviewLayer {
   /** Whether the other layers need not wait for this one. */
   get isReady(): boolean {
     return this.#isInSight || this.#picture === 'failed' || this.#canBeSeen;
+  }
+
+  /** Whether its player is still looking for a moment of its film. */
+  get isLoadingFilm(): boolean {
+    return !this.#isImage && !this.isReady;
   }
 
   /** Whether what is on screen is the moment that was asked for last. */
@@ -217,7 +224,7 @@ export class PreviewLayer {
       return;
     }
     this.#media.src = src;
-    // An image stays until the next one is there, a video is empty at once.
+    // An image stays until the next one is there.
     if (this.#isImage && this.#picture === 'there') return;
     this.#picture = 'coming';
     this.#updateSight();
@@ -300,9 +307,18 @@ function bringUp(video: HTMLVideoElement): void {
   video.requestVideoFrameCallback(() => {});
 }
 
-function followOrPark(sync: MediaSync, { clip, sourceSec }: PictureAt, sec: number, rate: number): void {
+function followOrPark(
+  sync: MediaSync,
+  { clip, sourceSec, window }: PictureAt,
+  sec: number,
+  rate: number,
+): void {
   const isHeld = Math.abs(playedSourceAt(clip, sec) - sourceSec) > 0.001;
   const speed = playRateAt(clip, sec) * rate;
-  if (isHeld || speed <= 0 || !playsNatively(speed)) sync.park(sourceSec + INTO_PICTURE_SEC);
-  else sync.follow(sourceSec, speed);
+  if (isHeld || speed <= 0 || !playsNatively(speed)) {
+    sync.park(sourceSec + INTO_PICTURE_SEC);
+    return;
+  }
+  const [fromSec = 0, toSec = 0] = [window.startSec, window.endSec].map((sec) => playedSourceAt(clip, sec));
+  sync.follow(sourceSec, speed, { fromSec, toSec });
 }

@@ -1,6 +1,5 @@
 import './onionSkin.css';
 import { type PictureAt, pictureAt } from '#shared/compose/pictureLayers';
-import type { MediaAsset } from '#shared/types/project';
 import { formatTimecode } from '#shared/words';
 import { make } from '../../../parts/make';
 import { appSetting } from '../../../state/appSettingsStore';
@@ -46,7 +45,7 @@ export class OnionSkinLayer {
     this.#root.style.opacity = String(appSetting('onionOpacity') / 100);
     const display = { scale: this.#view.displayScale, pixelRatio: devicePixelRatio };
     const moment = { index: this.#store.index(), sec: target.timeSec, rate: 0 };
-    this.#layerOf(picture.asset).show(picture, 1, display, moment);
+    this.#layerOf(picture).show(picture, 1, display, moment);
   }
 
   /** The clip's file alone at its place: without colours, key and fades. */
@@ -69,10 +68,10 @@ export class OnionSkinLayer {
     ports.feedback.news(`Onion skin: the end of the event ${side} the playhead, at ${at}.`);
   }
 
-  #layerOf(asset: MediaAsset): PreviewLayer {
-    if (!this.#layer?.fits(asset)) {
+  #layerOf(picture: PictureAt): PreviewLayer {
+    if (!this.#layer?.fits(picture)) {
       this.#layer?.dispose();
-      this.#layer = new PreviewLayer(this.#root, asset, () => {});
+      this.#layer = new PreviewLayer(this.#root, picture.asset, () => {});
     }
     return this.#layer;
   }
