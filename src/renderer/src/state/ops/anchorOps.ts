@@ -1,4 +1,4 @@
-import { clipContains, findClip } from '#shared/project/clips';
+import { clipContains, findClip, findClips } from '#shared/project/clips';
 import { markEps } from '#shared/project/time';
 import { clipDurationSec, sourceTimeAt, timelineTimeAt } from '#shared/speed/clipTime';
 import type { Clip, Project } from '#shared/types/project';
@@ -75,7 +75,7 @@ export function anchorPull(
 ): AnchorPull | null {
   const moving = new Set(movingIds);
   const isAnchored = (clip: Clip) => anchorSource(clip, 'in') !== null || anchorSource(clip, 'out') !== null;
-  if (!project.clips.some((clip) => isAnchored(clip) && moving.has(clip.id))) return null;
+  if (!findClips(project, movingIds).some(isAnchored)) return null;
   const anchored = project.clips
     .filter(isAnchored)
     .map((clip) => ({ clip, inSec: anchorTimelineSec(clip, 'in'), outSec: anchorTimelineSec(clip, 'out') }));

@@ -185,10 +185,10 @@ export function crossfadeOverlaps(
   const stillNear = joinableClips({ ...project, clips: still }, reaches);
   let allNear: typeof stillNear | undefined;
   const joined: Joined[] = [];
-  const joinOn = (side: 'before' | 'after', clip: Clip): void => {
+  const joinOn = (side: 'before' | 'after', clip: Clip, near: readonly Clip[]): void => {
     const held = reaches.get(clip.id)?.[side];
     const mover = placed(clip);
-    for (const other of stillNear(clip.trackId, mover.startSec, mover.endSec)) {
+    for (const other of near) {
       const [earlier, later] = side === 'before' ? [placed(other), mover] : [mover, placed(other)];
       if (!playsBefore(earlier, later)) continue;
       const had = held?.clipId === other.id ? held : null;
@@ -205,8 +205,9 @@ export function crossfadeOverlaps(
     }
   };
   for (const clip of findClips(project, [...moved])) {
-    joinOn('before', clip);
-    joinOn('after', clip);
+    const near = stillNear(clip.trackId, clip.timelineStartSec, clipEndSec(clip));
+    joinOn('before', clip, near);
+    joinOn('after', clip, near);
   }
   return joined;
 }

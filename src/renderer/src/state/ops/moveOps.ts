@@ -84,9 +84,8 @@ export function moveClips(
 ): Set<string> {
   const tracks = tracksAfterMove(project, move, toTrackId);
   const changedTracks = new Set<string>();
-  for (const clip of project.clips) {
-    const place = move.places.get(clip.id);
-    if (!place) continue;
+  for (const clip of findClips(project, move.clipIds)) {
+    const place = move.places.get(clip.id) as Place;
     changedTracks.add(clip.trackId);
     clip.timelineStartSec = Math.max(0, place.startSec + shiftSec);
     clip.trackId = tracks.get(place.trackId) ?? place.trackId;
