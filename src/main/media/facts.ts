@@ -14,6 +14,8 @@ export interface FileFacts {
   /** What FFmpeg reads of it. */
   readPath: string;
   clock?: FileClock;
+  /** The same for whoever reads its sound alone. */
+  soundClock?: FileClock;
   /** As far as it is stored. */
   durationSec: number;
 }
@@ -46,6 +48,7 @@ export async function factsOf(path: string): Promise<FileFacts> {
     readPath,
     durationSec: storedLength(answer),
     clock: await clockOf(answer, video, audio),
+    soundClock: await clockOf(answer, audio),
   };
 }
 

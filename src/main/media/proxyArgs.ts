@@ -40,7 +40,9 @@ export function proxyArgs(
     ...(plan.mode === 'av' && plan.alpha ? alphaDecoder(video?.codec) : []),
     // Discs and cameras leave out times that follow from others, which not every container takes.
     ...(isTakenOver ? ['-fflags', '+genpts'] : []),
-    ...(plan.mode === 'still' ? mediaInput(source) : movieInput(source, 0, isTakenOver ? undefined : clock)),
+    ...(plan.mode === 'still'
+      ? mediaInput(source)
+      : movieInput(source, 0, clock && isTakenOver ? { ...clock, startSec: 0 } : clock)),
     ...outputArgs(plan, video !== undefined, colorFilter),
     out,
   ];

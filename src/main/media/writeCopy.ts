@@ -16,7 +16,7 @@ export async function copyPathOf(folder: string, path: string, plan: CopyPlan): 
 }
 
 export async function writeCopy(
-  { facts, movie, readPath, clock }: FileFacts,
+  { facts, movie, readPath, ...clocks }: FileFacts,
   plan: CopyPlan,
   copyPath: string,
   options: Pick<PassOptions, 'urgency' | 'signal' | 'onOutSec'> = {},
@@ -27,6 +27,7 @@ export async function writeCopy(
     const light = movie && !isStored && otherLight(movie);
     if (light) await writeLightTable(folder, light);
     const colorFilter = movie && toHdColors(movie, { isStored });
+    const clock = facts.video ? clocks.clock : clocks.soundClock;
     const args = proxyArgs(readPath, plan, partPath, facts.video, colorFilter, clock);
     const end = await runFfmpegPass(args, { ...options, folder });
     if (!hasWritten(end)) throw new Error(lastLine(end.errorText) || `ffmpeg stopped (${end.exitCode})`);
