@@ -4,6 +4,7 @@ import { type CrossfadeZone, clipWindow, crossfadeZones } from '../transitions/c
 import type { ColorGrade } from '../types/grade';
 import type { Clip, MediaAsset, Project, Track } from '../types/project';
 import { type ClipWindow, JOIN_EPS } from '../types/timing';
+import { findClips } from './clips';
 import { SpanList } from './spanList';
 
 /** A clip with where it lies. */
@@ -20,6 +21,9 @@ interface IndexBefore {
   readonly index: ClipIndex;
   readonly changedTracks: ReadonlySet<string>;
 }
+
+/** Sooner found one by one than by a map of all clips. */
+const FEW = 10;
 
 /**
  * What follows from where the clips lie, worked out once for many questions. It tells of the project as it
@@ -64,6 +68,12 @@ export class ClipIndex {
   clip(clipId: string): Clip | undefined {
     this.#byId ??= new Map(this.project.clips.map((clip) => [clip.id, clip]));
     return this.#byId.get(clipId);
+  }
+
+  /** In the order of the ids, without those that name no clip. */
+  clips(clipIds: readonly string[]): Clip[] {
+    if (!this.#byId && clipIds.length <= FEW) return findClips(this.project, clipIds);
+    return clipIds.flatMap((id) => this.clip(id) ?? []);
   }
 
   track(trackId: string): Track | undefined {

@@ -304,8 +304,7 @@ export class DocumentStore {
 
   /** As of the last edit, as the index has them. */
   selectedClips(): Clip[] {
-    const index = this.index();
-    return this.selectedClipIds.flatMap((id) => index.clip(id) ?? []);
+    return this.index().clips(this.selectedClipIds);
   }
 
   /** The clip that new events go on: of a linked pair the picture. */

@@ -37,7 +37,7 @@ export function changedView(view: View, changes: Partial<View>): View {
 
 /** Lets go of what the project no longer has, or no longer has a use for. */
 export function viewAfterEdit(view: View, index: ClipIndex): View {
-  const selectedClipIds = view.selectedClipIds.filter((id) => index.clip(id));
+  const selectedClipIds = index.clips(view.selectedClipIds).map(({ id }) => id);
   const { picked, matteClipId, noiseClipId } = view;
   return changedView(view, {
     selectedClipIds,
