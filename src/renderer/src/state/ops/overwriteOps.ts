@@ -23,20 +23,24 @@ export interface Place extends TimeRange {
 
 /** Makes room for these clips, new ones or some of the project's own, and puts them into the project. */
 export function layClips(project: Project, clips: readonly Clip[]): void {
-  const under = without(project, clips);
-  meetCuts(under, clips, new ClipIndex(under));
+  const others = indexWithout(project, clips);
+  meetCuts(project, clips, others);
   const places = clips.map((clip) => ({
     trackId: clip.trackId,
     startSec: clip.timelineStartSec,
     endSec: clipEndSec(clip),
   }));
-  clearPlaces(project, places, clips);
+  clearPlaces(project, places, clips, others);
 }
 
 /** Leaves nothing in these places but the spared clips, which are then in the project. */
-export function clearPlaces(project: Project, places: readonly Place[], spared: readonly Clip[]): void {
-  const others = without(project, spared);
-  const index = new ClipIndex(others);
+export function clearPlaces(
+  project: Project,
+  places: readonly Place[],
+  spared: readonly Clip[],
+  index = indexWithout(project, spared),
+): void {
+  const others = index.project;
   const isCut = cutUnder(others, places, index);
   const gaps = clearUnder(others, places, isCut ? new ClipIndex(others) : index);
   const kept = new Set([...others.clips, ...spared]);
@@ -45,9 +49,10 @@ export function clearPlaces(project: Project, places: readonly Place[], spared: 
   fillGaps(project, gaps);
 }
 
-function without(project: Project, clips: readonly Clip[]): Project {
+/** Of all other clips. */
+export function indexWithout(project: Project, clips: readonly Clip[]): ClipIndex {
   const left = new Set(clips);
-  return { ...project, clips: project.clips.filter((clip) => !left.has(clip)) };
+  return new ClipIndex({ ...project, clips: project.clips.filter((clip) => !left.has(clip)) });
 }
 
 /** A clip that ends less than a frame from a cut ends there: neither it nor the next one loses or leaves a sliver. */

@@ -1,4 +1,4 @@
-import { ClipIndex } from '#shared/project/clipIndex';
+import type { ClipIndex } from '#shared/project/clipIndex';
 import type { TimeRange } from '#shared/project/time';
 import { findTrack } from '#shared/project/tracks';
 import { clipEndSec } from '#shared/speed/clipTime';
@@ -6,7 +6,7 @@ import { type Clip, MIN_TRANSITION_SEC, type Project, TIME_EPS, type TrackKind }
 import type { Joined } from './crossfadeOps';
 import { freeTrackOfKind } from './insertOps';
 import { withLinked } from './linked';
-import { clearPlaces, type Place } from './overwriteOps';
+import { clearPlaces, indexWithout, type Place } from './overwriteOps';
 
 // Clips that only come along with others, such as the sound of a dragged or pasted picture. They cover nothing but the
 // sound of the very picture that is replaced: b-roll laid over somebody who speaks must leave the words alone.
@@ -34,13 +34,11 @@ export function makeRoomForPartners(
   partners: ReadonlySet<Clip>,
 ): void {
   if (partners.size === 0) return;
-  const laid = new Set(moved);
-  const others = () => new ClipIndex({ ...project, clips: project.clips.filter((clip) => !laid.has(clip)) });
-  let still = others();
+  let still = indexWithout(project, moved);
   const replaced = replacedSounds(still, moved, partners);
   if (replaced.length > 0) {
-    clearPlaces(project, replaced, moved);
-    still = others();
+    clearPlaces(project, replaced, moved, still);
+    still = indexWithout(project, moved);
   }
   const crowded = new Map<string, Clip[]>();
   for (const partner of partners) {
