@@ -117,7 +117,7 @@ export class Editor implements EditContext {
     return this.time.pass(ms);
   }
 
-  /** The clip as it is now: undo replaces every record. */
+  /** The clip as it is now: undo may replace its record. */
   clip(clipId: string): Clip {
     const clip = findClip(this.store.project, clipId);
     if (!clip) throw new Error(`There is no clip ${clipId}.`);

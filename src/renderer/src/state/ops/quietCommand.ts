@@ -83,7 +83,7 @@ export async function speedUpQuietAction(
   try {
     feedback.status('Speed up quiet: listening...');
     const sounds = await soundsOf(store, clips);
-    // The answer may come late: another project may be open, and undo replaces every clip's record.
+    // The answer may come late: another project may be open, and undo may replace the clips' records.
     if (opened.isClosed) return;
     if (sounds.size === 0) {
       refuse('the sound of those clips could not be read.');
