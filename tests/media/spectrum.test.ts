@@ -2,6 +2,7 @@ import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { FilmSounds } from '#main/media/filmSounds';
 import { Spectra } from '#main/media/spectrum';
 import { Fft } from '#shared/spectrum/fft';
 import { bandEdgeHz, dbToLevel } from '#shared/spectrum/levels';
@@ -94,5 +95,18 @@ test('the spectrum of a file is worked out once, from where its sound begins', a
   expect(Buffer.compare(await readFile(join(folder, kept)), levels)).toBe(0);
   const again = await new Spectra(folder).getSpectrum(path);
   expect(Buffer.compare(again.levels, levels)).toBe(0);
+  await rm(folder, { recursive: true });
+});
+
+test('a film has the same spectrum when its sound is read from a copy', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+  const path = await clip('h264', { soundStartSec: 2 });
+  const sounds = new FilmSounds(join(folder, 'sounds'));
+  const alone = new Spectra(join(folder, 'alone'), (film) => sounds.find(film));
+  const [fromFilm, fromSound] = [new Spectra(join(folder, 'film')), alone].map((all) =>
+    all.getSpectrum(path),
+  );
+  expect(await fromSound).toEqual(await fromFilm);
+  expect(await readdir(join(folder, 'sounds'))).toHaveLength(1);
   await rm(folder, { recursive: true });
 });

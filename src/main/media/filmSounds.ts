@@ -16,6 +16,12 @@ export class FilmSounds {
     this.#folder = folder;
   }
 
+  /** For whoever can also read the film: nothing for other files, and where no copy can be made. */
+  async find(path: string): Promise<string | undefined> {
+    const { video, audio } = (await factsOf(path)).facts;
+    return video && audio ? await this.get(path).catch(() => undefined) : undefined;
+  }
+
   /** Answers the path of a file that the player reads, with the film's time line. */
   async get(path: string): Promise<string> {
     const found = await factsOf(path);

@@ -11,7 +11,7 @@ import { PreviewCopies } from './previewCopies';
 import { probeMedia } from './probe';
 import { requirePicture } from './requirePicture';
 import { Spectra } from './spectrum';
-import { isSilentForAWhile, Waveforms } from './waveform';
+import { isLong, isSilentForAWhile, Waveforms } from './waveform';
 
 const MEDIA_FILTERS = [
   {
@@ -35,7 +35,7 @@ export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void
   const sounds = new FilmSounds(soundFolder());
   const filmstrips = new Filmstrips(join(dataFolder, 'filmstrips'));
   const waveforms = new Waveforms(join(dataFolder, 'waveforms'));
-  const spectra = new Spectra(join(dataFolder, 'spectra'));
+  const spectra = new Spectra(join(dataFolder, 'spectra'), (path) => sounds.find(path));
 
   bridge.install({
     pickMediaFiles: ({ window }) => desktop.dialogs.openFiles({ filters: MEDIA_FILTERS }, window),
@@ -53,6 +53,8 @@ export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void
     getWaveform: async (_caller, path) => {
       const waveform = await waveforms.getWaveform(path);
       if (isSilentForAWhile(waveform)) void copies.checkSilence(path);
+      // Speed Up Quiet listens by it, and a press of a key should not take seconds.
+      if (isLong(waveform)) spectra.getSpectrum(path).catch(() => {});
       return waveform;
     },
     getSpectrum: (_caller, path) => spectra.getSpectrum(path),

@@ -24,11 +24,16 @@ const SETTINGS = [
   SPECTRUM_FLOOR_DB,
 ].join();
 
+/** Finds a copy of a film's sound: with all its pictures, a long film takes minutes to read. */
+type SoundAlone = (path: string) => Promise<string | undefined>;
+
 /** How loud each band of pitches is along a file, kept in a folder. */
 export class Spectra {
   readonly #cache: FileCache<SpectrumLevels>;
+  readonly #soundAlone: SoundAlone | undefined;
 
-  constructor(folder: string) {
+  constructor(folder: string, soundAlone?: SoundAlone) {
+    this.#soundAlone = soundAlone;
     this.#cache = new FileCache<SpectrumLevels>({
       placeOf: async (path) => join(folder, `${await cacheKey(path, `2|${SETTINGS}`)}.bin`),
       read: (kept) => ({
@@ -45,14 +50,14 @@ export class Spectra {
   }
 
   getSpectrum(path: string): Promise<SpectrumLevels> {
-    return this.#cache.get(path, () => extractSpectrum(path));
+    return this.#cache.get(path, async () => extractSpectrum(path, await this.#soundAlone?.(path)));
   }
 }
 
-async function extractSpectrum(path: string): Promise<SpectrumLevels> {
+async function extractSpectrum(path: string, alonePath: string | undefined): Promise<SpectrumLevels> {
   const thread = new SpectrumThread();
   try {
-    await decodeSound(path, SPECTRUM_SAMPLE_RATE, (piece) => thread.push(piece));
+    await decodeSound(path, SPECTRUM_SAMPLE_RATE, (piece) => thread.push(piece), alonePath);
     return await thread.finish();
   } finally {
     thread.end();

@@ -98,14 +98,16 @@ export async function speedUpQuietAction(
   }
 }
 
+/** By asset. */
 async function soundsOf(store: ProjectStore, clips: readonly Clip[]): Promise<Map<string, HeardMoments>> {
-  const sounds = new Map<string, HeardMoments>();
   const assets = [...new Set(clips.map(({ assetId }) => assetId))].flatMap((id) => store.getAsset(id) ?? []);
-  for (const { id, path } of assets) {
-    const spectrum = await spectrumReady(path);
-    if (spectrum) sounds.set(id, heardMoments(spectrum));
-  }
-  return sounds;
+  const spectra = await Promise.all(assets.map(({ path }) => spectrumReady(path)));
+  return new Map(
+    assets.flatMap(({ id }, at) => {
+      const spectrum = spectra[at];
+      return spectrum ? [[id, heardMoments(spectrum)]] : [];
+    }),
+  );
 }
 
 function reportSpeedUp({ ranges, oldLengthSec, newLengthSec }: QuietSpeedUp, control: Control | null): void {
