@@ -44,6 +44,15 @@ test('a HEIC photo is put together from its tiles and stands upright', async () 
   await expect(probeMedia(path)).rejects.toThrow('save them as JPEG');
 });
 
+test('an animated WebP with a frame beside its canvas is refused', async () => {
+  const path = join(folder, 'damaged.webp');
+  await runFfmpeg(['-i', await clip('h264'), '-frames:v', '2', '-c:v', 'libwebp_anim', path]);
+  const picture = await readFile(path);
+  picture.writeUIntLE(5000, picture.indexOf('ANMF') + 14, 3);
+  await writeFile(path, picture);
+  await expect(probeMedia(path)).rejects.toThrow('beside its canvas');
+});
+
 test('speech from an old phone is heard without gaps', async () => {
   const path = join(folder, 'phone.3gp');
   await writeFile(path, phoneSpeech(20));

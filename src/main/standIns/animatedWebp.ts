@@ -38,9 +38,14 @@ interface Frame extends Size {
 /** A copy as an animated PNG, which all read; null for any other file. */
 export async function animatedWebpAsPng(path: string, head: Buffer): Promise<string | null> {
   if (!isAnimatedWebp(head)) return null;
-  const file = await askDisk(path, () => readFile(path));
   const canvas = { width: head.readUIntLE(24, 3) + 1, height: head.readUIntLE(27, 3) + 1 };
-  return await standIn(path, '.apng', (part) => writePng(canvas, readFrames(file), part));
+  return await standIn(path, '.apng', async (part) => {
+    const frames = readFrames(await askDisk(path, () => readFile(path)));
+    const isInside = ({ x, y, width, height }: Frame) =>
+      x + width <= canvas.width && y + height <= canvas.height;
+    if (!frames.every(isInside)) throw new Error('A frame lies beside its canvas.');
+    await writePng(canvas, frames, part);
+  });
 }
 
 export function isAnimatedWebp(head: Buffer): boolean {
@@ -102,7 +107,8 @@ async function writePng(canvas: Size, frames: readonly Frame[], part: string): P
     writeWithFfmpeg(
       [
         ...[...raw, '-s', `${width}x${height}`, '-framerate', '1000', '-i', 'pipe:0', '-vf', onTime],
-        ...['-fps_mode', 'passthrough', '-plays', '0', '-final_delay', `${lastMs}/1000`, part],
+        ...['-fps_mode', 'passthrough', '-compression_level', '1', '-pred', 'up'],
+        ...['-plays', '0', '-final_delay', `${lastMs}/1000`, part],
       ],
       { inputs: [together] },
     ),
