@@ -1,6 +1,6 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { askDisk, statsOf } from '#desktop/host/mediaDisks';
+import { statsOf } from '#desktop/host/mediaDisks';
 import { inRunFolder } from '#desktop/host/runFolders';
 import { readPart } from '../media/fileHead';
 import { standIn, writeWithFfmpeg } from './standIn';
@@ -12,6 +12,8 @@ const KIND_AT = 5;
 const TRACK_AT = 14;
 const FIRST_OF_TRACK = 2;
 const HEAD_BYTES = 27;
+/** Days of radio don't fit into the memory. */
+const READ_BYTES = 4 * 1024 * 1024;
 
 /** All of them get the same, so that they can be joined as they are. */
 const CODECS = '-c:v libx264 -preset veryfast -crf 14 -pix_fmt yuv420p -c:a flac -ar 48000 -ac 2'.split(' ');
@@ -22,25 +24,18 @@ const CODECS = '-c:v libx264 -preset veryfast -crf 14 -pix_fmt yuv420p -c:a flac
  */
 export async function joinedOggAsOne(path: string, head: Buffer): Promise<string | null> {
   if (head.toString('latin1', 0, PAGE.length) !== PAGE) return null;
-  const end = await readPart(path, ((await statsOf(path))?.size ?? 0) - PAGE_BYTES, PAGE_BYTES);
-  const last = pagesIn(end).at(-1);
+  const size = (await statsOf(path))?.size ?? 0;
+  const last = pagesIn(await readPart(path, size - PAGE_BYTES, PAGE_BYTES)).at(-1);
   const pagesAtStart = pagesIn(head);
-  const firstTracks = pagesAtStart.slice(
-    0,
-    pagesAtStart.findIndex(({ isFirst }) => !isFirst),
-  );
-  if (!last || firstTracks.some(({ track }) => track === last.track)) return null;
-  const file = await askDisk(path, () => readFile(path));
-  const pages = pagesIn(file);
-  const starts = pages
-    .filter(({ isFirst }, index) => isFirst && !pages[index - 1]?.isFirst)
-    .map(({ at }) => at);
+  const trackCount = pagesAtStart.findIndex(({ isFirst }) => !isFirst);
+  const tracks = pagesAtStart.slice(0, trackCount).map(({ track }) => track);
+  if (!last || trackCount < 0 || tracks.includes(last.track)) return null;
   return await standIn(path, '.mkv', (part) =>
     inRunFolder('velloc-pieces', async (folder) => {
+      const starts = await findStarts(path, size);
       const list = ['ffconcat version 1.0'];
       for (const [index, at] of starts.entries()) {
-        const piece = join(folder, `${index}.ogg`);
-        await writeFile(piece, file.subarray(at, starts[index + 1]));
+        const piece = `subfile,,start,${at},end,${starts[index + 1] ?? size},,:${path}`;
         await writeWithFfmpeg(['-i', piece, '-map', '0:V:0?', '-map', '0:a:0?', ...CODECS, `${index}.mkv`], {
           folder,
         });
@@ -52,18 +47,37 @@ export async function joinedOggAsOne(path: string, head: Buffer): Promise<string
   );
 }
 
+/** The first pages of all tracks of a recording stand at its start. */
+async function findStarts(path: string, size: number): Promise<number[]> {
+  const starts: number[] = [];
+  let isInStart = false;
+  for (let at = 0; at < size; ) {
+    const pages = pagesIn(await readPart(path, at, READ_BYTES));
+    for (const page of pages) {
+      if (page.isFirst && !isInStart) starts.push(at + page.at);
+      isInStart = page.isFirst;
+    }
+    at += pages.at(-1)?.end ?? READ_BYTES - PAGE_BYTES;
+  }
+  return starts;
+}
+
 interface OggPage {
   readonly at: number;
+  readonly end: number;
   readonly track: number;
   readonly isFirst: boolean;
 }
 
 function pagesIn(bytes: Buffer): OggPage[] {
   const pages: OggPage[] = [];
-  for (let at = bytes.indexOf(PAGE); at >= 0; at = bytes.indexOf(PAGE, at + HEAD_BYTES)) {
-    if (at + HEAD_BYTES > bytes.length) break;
+  for (let at = bytes.indexOf(PAGE); at >= 0; at = bytes.indexOf(PAGE, pages.at(-1)?.end)) {
+    const headEnd = at + HEAD_BYTES;
+    if (headEnd > bytes.length) break;
+    const lengths = bytes.subarray(headEnd, headEnd + (bytes[headEnd - 1] ?? 0));
+    const end = lengths.reduce((sum, length) => sum + length, headEnd + lengths.length);
     const isFirst = ((bytes[at + KIND_AT] ?? 0) & FIRST_OF_TRACK) > 0;
-    pages.push({ at, track: bytes.readUInt32LE(at + TRACK_AT), isFirst });
+    pages.push({ at, end, track: bytes.readUInt32LE(at + TRACK_AT), isFirst });
   }
   return pages;
 }
