@@ -59,18 +59,23 @@ function readContents(places: Buffer, file: Buffer, own: Buffer): Map<number, Bu
   const fields = new Fields(places, 4);
   const [offsetAndLength, baseAndIndex] = [fields.number(1), fields.number(1)];
   const idSize = version < 2 ? 2 : 4;
+  let copiedBytes = 0;
   for (let left = fields.number(idSize); left > 0; left--) {
     const id = fields.number(idSize);
     const source = version > 0 && (fields.number(2) & 15) === 1 ? own : file;
     fields.number(2);
     const base = fields.number(baseAndIndex >> 4);
-    const pieces = Array.from({ length: fields.number(2) }, () => {
+    const pieceCount = fields.number(2);
+    // Without a length each of them goes on to the end.
+    if (pieceCount > 1 && (offsetAndLength & 15) === 0) throw new Error('Pieces overlap.');
+    const pieces = Array.from({ length: pieceCount }, () => {
       if (version > 0) fields.number(baseAndIndex & 15);
       const start = base + fields.number(offsetAndLength >> 4);
       const length = fields.number(offsetAndLength & 15);
       return source.subarray(start, length > 0 ? start + length : undefined);
     });
-    if (pieces.reduce((sum, { length }) => sum + length, 0) > file.length) throw new Error('Pieces overlap.');
+    if (pieceCount > 1) copiedBytes += pieces.reduce((sum, { length }) => sum + length, 0);
+    if (copiedBytes > file.length) throw new Error('Pieces overlap.');
     contents.set(id, pieces.length === 1 ? (pieces[0] as Buffer) : Buffer.concat(pieces));
   }
   return contents;
