@@ -101,28 +101,29 @@ async function findSource(path: string, signal: AbortSignal): Promise<Source> {
 }
 
 async function requirePictures(path: string, signal: AbortSignal): Promise<void> {
-  const { codec_name: codec = '', pix_fmt: pixFmt = '' } =
-    pictureStream((await runFfprobe(path)).streams ?? []) ?? {};
+  const { readPath, streams = [] } = await runFfprobe(path);
+  const { codec_name: codec = '', pix_fmt: pixFmt = '' } = pictureStream(streams) ?? {};
   if (!videoOk({ codec, pixFmt })) {
-    await requireFrame(path, 'picture', ['-map', '0:V:0', '-frames:v', '1'], signal);
+    await requireFrame(path, readPath, 'picture', ['-map', '0:V:0', '-frames:v', '1'], signal);
   }
 }
 
 async function requireSound(path: string, signal: AbortSignal): Promise<void> {
-  const { format, streams = [] } = await runFfprobe(path);
+  const { readPath, format, streams = [] } = await runFfprobe(path);
   const codec = soundStream(streams)?.codec_name ?? '';
   if (audioOk({ codec }, format?.format_name ?? '')) return;
-  await requireFrame(path, 'sound', ['-map', '0:a:0', '-frames:a', '1'], signal);
+  await requireFrame(path, readPath, 'sound', ['-map', '0:a:0', '-frames:a', '1'], signal);
 }
 
 /** Where FFmpeg has no decoder for a stream, the export itself would fail late, and without the file's name. */
 async function requireFrame(
   path: string,
+  readPath: string,
   what: 'picture' | 'sound',
   frame: readonly string[],
   signal: AbortSignal,
 ): Promise<void> {
-  const args = ['-v', 'error', '-i', path, ...frame, '-f', 'null', '-'];
+  const args = ['-v', 'error', '-i', readPath, ...frame, '-f', 'null', '-'];
   const { exitCode, errorText } = await runProgram(getFfmpegPath(), args, { urgency: 'soon', signal });
   if (exitCode === 0) return;
   throw new Error(`The ${what} of ${fileNameOf(path)} cannot be read: ${lastLine(errorText)}`);
