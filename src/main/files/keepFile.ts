@@ -1,7 +1,9 @@
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
+import { readdir, readFile, rmdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { removeQuietly } from '#desktop/host/heldFiles';
+import { findCopy, isUnused } from '../media/copyFolder';
 import { programVersion } from '../process/programVersion';
 import { SharedJobs } from './fileCache';
 import { fillFile } from './partFile';
@@ -24,9 +26,24 @@ export async function keepFile(
   making: Making,
   make: (partPath: string) => Promise<unknown>,
 ): Promise<string> {
-  const path = join(folder, await markOf(making), name);
-  if (!existsSync(path)) await jobs.run(path, () => fillFile(path, async (part) => void (await make(part))));
+  const place = join(folder, await markOf(making));
+  const path = join(place, name);
+  if (!existsSync(path)) {
+    await jobs.run(path, () => fillFile(path, async (part) => void (await make(part))));
+    await removeUnused(folder, name);
+  }
+  // Its time tells from now on that it was wanted.
+  await findCopy(place);
   return path;
+}
+
+/** Earlier ones may still be wanted, by another version of the program or of the tests. */
+async function removeUnused(folder: string, name: string): Promise<void> {
+  for (const place of (await readdir(folder)).map((mark) => join(folder, mark))) {
+    if (!(await isUnused(place))) continue;
+    await removeQuietly(join(place, name));
+    await rmdir(place).catch(() => {});
+  }
 }
 
 async function markOf({ program, options, sources = [] }: Making): Promise<string> {

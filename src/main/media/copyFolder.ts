@@ -31,7 +31,12 @@ export async function sweepCopies(folder: string): Promise<void> {
   // `VELLOC_DATA_DIR` may name a folder where the user has proxies of his own.
   const names = (await readdir(folder).catch(() => [])).filter((name) => /^[0-9a-f]{40}\./.test(name));
   for (const path of names.map((name) => join(folder, name))) {
-    const stats = await stat(path).catch(() => null);
-    if (stats && Date.now() - stats.mtimeMs > KEPT_UNUSED_MS) await removeQuietly(path);
+    if (await isUnused(path)) await removeQuietly(path);
   }
+}
+
+/** Whether `findCopy` has not been asked for it in a month. */
+export async function isUnused(copyPath: string): Promise<boolean> {
+  const stats = await stat(copyPath).catch(() => null);
+  return stats !== null && Date.now() - stats.mtimeMs > KEPT_UNUSED_MS;
 }
