@@ -18,6 +18,7 @@ const without = process.env.VELLOC_TESTS_WITHOUT?.split(',') ?? [];
 
 export default defineConfig({
   test: {
+    globalSetup: './tests/support/ownFolders.ts',
     reporters: ['default', './tests/support/endReport.ts'],
     tags: Object.entries(NEEDS).map(([name, what]) => ({
       name,

@@ -1,7 +1,7 @@
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { runFfprobe } from '#main/ffmpeg/runFfprobe';
 import { decodeSound } from '#main/media/decodeSound';
 import { partOf } from '#main/media/partialFiles';
@@ -14,12 +14,8 @@ import { phoneSpeech } from '../support/phoneSpeech';
 let folder: string;
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
-  vi.stubEnv('VELLOC_DATA_DIR', join(folder, 'data'));
 });
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await rm(folder, { recursive: true });
-});
+afterAll(() => rm(folder, { recursive: true }));
 
 test('a HEIC photo is put together from its tiles and stands upright', async () => {
   const path = join(folder, 'IMG_0001.HEIC');

@@ -1,7 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { readyPlan } from '#main/export/readyPlan';
 import { probeMedia } from '#main/media/probe';
 import { Waveforms } from '#main/media/waveform';
@@ -23,11 +23,9 @@ let folder: string;
 let program: RunningProgram;
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
-  vi.stubEnv('VELLOC_DATA_DIR', folder);
   program = await startProgram();
 });
 afterAll(async () => {
-  vi.unstubAllEnvs();
   await program.stop();
   await rm(folder, { recursive: true });
 });

@@ -1,6 +1,6 @@
 import { copyFile, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { renderFrame } from '#main/export/renderFrame';
 import { probeMedia } from '#main/media/probe';
 import { clip } from '../support/clips';
@@ -18,12 +18,8 @@ const FRAME_SEC = 0.08;
 let program: RunningProgram;
 beforeAll(async () => {
   program = await startProgram();
-  vi.stubEnv('VELLOC_DATA_DIR', program.dataFolder);
 });
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await program.stop();
-});
+afterAll(() => program.stop());
 
 const frameAfter = (sec: number) => Math.floor(sec / FRAME_SEC + 0.01);
 

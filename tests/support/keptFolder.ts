@@ -7,7 +7,7 @@ import { join } from 'node:path';
  * another account of the machine could have laid it out.
  */
 export function keptFolder(name: string): string {
-  const folder = join(tmpdir(), name);
+  const folder = join(process.env.VELLOC_TESTS_KEPT ?? tmpdir(), name);
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const { uid, mode } = lstatSync(folder);
   if (process.getuid && (uid !== process.getuid() || (mode & 0o022) !== 0)) {
