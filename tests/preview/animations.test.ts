@@ -65,6 +65,8 @@ test.each([
   const shown = () => frameNumberOnScreen(program.page, '.preview-frame');
   for (const frame of [17, 60, 95, 166]) {
     await program.page.evaluate(`vellocDebug.store.setPlayhead(${frame / FPS})`);
+    // Until its file has been read, the browser plays it by its own clock.
+    await program.page.waitForSelector(`canvas[data-frame="${exported[frame]}"]`);
     await expect.poll(shown).toBe(exported[frame]);
     // And it stays.
     expect(await shown()).toBe(exported[frame]);
