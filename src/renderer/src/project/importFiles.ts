@@ -18,6 +18,9 @@ import type { ProjectStore } from '../state/projectStore';
 /** More would come into the bin in one go, and hold the window up. */
 const FILES_AT_ONCE = 8;
 
+/** Of a shorter import only the end is told. */
+const SHORT_IMPORT_MS = 500;
+
 /** Nothing of them shows in the edit yet. */
 const CAPTIONS_WAIT = 'Double-click the captions in the media bin to put them on the timeline.';
 
@@ -79,7 +82,11 @@ export async function importPaths(
   };
   const assets = new Set<MediaAsset>();
   const probeFile = probeAhead(store, paths);
-  for (const path of paths) {
+  const startMs = store.nowMs();
+  for (const [at, path] of paths.entries()) {
+    if (store.nowMs() - startMs > SHORT_IMPORT_MS) {
+      ports.feedback.progress(`Importing ${fileNameOf(path)}: ${at + 1} of ${paths.length} files.`);
+    }
     try {
       const asset = await importPath(store, path, probeFile, placesMovies, outcome, inStep);
       if (asset) assets.add(asset);
