@@ -6,6 +6,7 @@ import { createEmptyProject, type Project } from '#shared/types/project';
 import { setAppChoice } from '#window/state/appSettingsStore';
 import { currentDestination, relatedVideo } from '#window/ui/export/destination';
 import { describeExport, formatLength, progressDetail } from '#window/ui/export/exportWords';
+import { RemainingTime } from '#window/ui/export/remainingTime';
 import { type ExportScreen, VideoExport } from '#window/ui/export/videoExport';
 import { type Editor, newEditor } from '../support/editor';
 
@@ -175,8 +176,24 @@ test('the page says in words what will be written and how far it is', () => {
   );
   expect([59.96, 60, 65, 4503].map(formatLength)).toEqual(['60.0 s', '1:00', '1:05', '75:03']);
 
-  const at = { outSec: 5, totalSec: 10, elapsedSec: 3, phase: 'write' } as const;
-  expect(progressDetail({ ...at, fraction: 0.02 })).toBe('5.0 s of 10.0 s written');
-  expect(progressDetail({ ...at, fraction: 0.25 })).toBe('5.0 s of 10.0 s written, about 9.0 s left');
-  expect(progressDetail({ ...at, fraction: 0.29, phase: 'noise' })).toBe('Noise reduction: 29% cleaned');
+  const at = { outSec: 5, totalSec: 10, elapsedSec: 3, fraction: 0.29, phase: 'write' } as const;
+  expect(progressDetail(at, null)).toBe('5.0 s of 10.0 s written');
+  expect(progressDetail(at, 9)).toBe('5.0 s of 10.0 s written, about 9.0 s left');
+  expect(progressDetail({ ...at, phase: 'noise' }, null)).toBe('Noise reduction: 29% cleaned');
+});
+
+test('the remaining time is told after a few seconds, and not by how long the sound took before', () => {
+  const remaining = new RemainingTime();
+  const steps = [
+    ['noise', 0, 0.9, 60],
+    ['write', 0, 0, 61],
+    ['write', 2, 0.001, 63],
+    ['write', 20, 0.01, 71],
+    ['write', 1000, 0.5, 561],
+    ['write', 2000, 1, 1061],
+  ] as const;
+  const told = steps.map(([phase, outSec, fraction, elapsedSec]) =>
+    remaining.after({ phase, outSec, totalSec: 2000, fraction, elapsedSec }),
+  );
+  expect(told).toEqual([null, null, null, 990, 500, null]);
 });

@@ -68,15 +68,12 @@ export function progressSentence({ phase, fraction }: ExportProgress, path: stri
   return `${VERBS[phase]} ${fileNameOf(path)}: ${percent(fraction)}.`;
 }
 
-/** From this share of the job on, its speed tells how long the rest takes. */
-const FORESEEABLE = 0.02;
-
-export function progressDetail(progress: ExportProgress): string {
-  const { phase, fraction, outSec, totalSec, elapsedSec } = progress;
+/** `leftSec` is null while nobody can tell. */
+export function progressDetail(progress: ExportProgress, leftSec: number | null): string {
+  const { phase, fraction, outSec, totalSec } = progress;
   if (phase === 'noise') return `Noise reduction: ${percent(fraction)} cleaned`;
   if (phase === 'effects') return `Plug-in effects: ${percent(fraction)} rendered`;
   const done = phase === 'loudness' ? 'measured for loudness' : 'written';
   const soFar = `${formatLength(outSec)} of ${formatLength(totalSec)} ${done}`;
-  if (fraction <= FORESEEABLE || fraction >= 1) return soFar;
-  return `${soFar}, about ${formatLength((elapsedSec * (1 - fraction)) / fraction)} left`;
+  return leftSec === null ? soFar : `${soFar}, about ${formatLength(leftSec)} left`;
 }

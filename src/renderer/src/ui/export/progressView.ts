@@ -3,6 +3,7 @@ import type { ExportProgress } from '#shared/types/exportJob';
 import { percent } from '#shared/words';
 import { bezel, make } from '../../parts/make';
 import { formatLength, progressDetail } from './exportWords';
+import { RemainingTime } from './remainingTime';
 
 /** How far a job has come: a large percentage, a bar and a line of words. */
 export class ExportProgressView {
@@ -10,6 +11,7 @@ export class ExportProgressView {
   readonly #head = make('div', 'export-progress__head', this.#percent);
   readonly #bar = make('div', 'fw-progress');
   readonly #detail = make('div', 'export-note export-progress__detail');
+  readonly #remaining = new RemainingTime();
   readonly el = bezel('', make('div', 'fw-well export-progress', this.#head, this.#bar, this.#detail));
 
   /** Puts a key at the right end of the percentage. */
@@ -22,7 +24,7 @@ export class ExportProgressView {
   }
 
   update(progress: ExportProgress): void {
-    this.show(progress.fraction, progressDetail(progress));
+    this.show(progress.fraction, progressDetail(progress, this.#remaining.after(progress)));
   }
 
   /** While the job runs. */
