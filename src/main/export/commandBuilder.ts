@@ -118,6 +118,7 @@ export function buildFramesJob(
   slice: PictureSlice,
   { captionsList }: ExportSettings,
   pattern: string,
+  threads: number,
 ): FfmpegJob {
   return {
     inputArgs: [...START_ARGS, ...PROGRESS_ARGS, ...pictureInputs(slice, captionsList)],
@@ -126,8 +127,9 @@ export function buildFramesJob(
       withAlpha: true,
     }),
     outputArgs: [
-      ...['-map', '[vout]', '-an', '-c:v', 'png', '-pix_fmt', 'rgba', '-r', num(slice.fps)],
-      ...['-start_number', `${slice.first + 1}`, '-f', 'image2', '-t', num(sliceSec(slice)), pattern],
+      ...['-map', '[vout]', '-an', '-c:v', 'png', '-threads', `${threads}`, '-pix_fmt', 'rgba'],
+      ...['-r', num(slice.fps), '-t', num(sliceSec(slice))],
+      ...['-f', 'image2', '-start_number', `${slice.first + 1}`, pattern],
     ],
   };
 }

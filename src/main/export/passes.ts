@@ -15,8 +15,6 @@ export interface Share {
   /** Of the whole bar, 0 to 1. */
   readonly from: number;
   readonly to: number;
-  /** The second of the edit at which the run's output begins; 0 when missing. */
-  readonly startSec?: number;
 }
 
 export type Tell = (progress: PassProgress) => void;
@@ -49,8 +47,8 @@ export class ExportPasses implements AsyncDisposable {
   }
 
   /** Runs a job that writes files. Answers FFmpeg's error output, and fails with the end of it. */
-  async write(job: FfmpegJob, share: Share): Promise<string> {
-    return await this.#run(job, { onOutSec: (outSec) => this.report(outSec, share) });
+  async write(job: FfmpegJob, signal: AbortSignal, onOutSec: (outSec: number) => void): Promise<string> {
+    return await this.#run(job, { signal, onOutSec });
   }
 
   /** Runs a job that writes to "pipe:1", and tells of its progress on "pipe:3" if somebody listens. */
@@ -129,9 +127,8 @@ export class ExportPasses implements AsyncDisposable {
     return end.errorText;
   }
 
-  report(passSec: number, { phase, from, to, startSec = 0 }: Share): void {
+  report(outSec: number, { phase, from, to }: Share): void {
     const totalSec = this.#totalSec;
-    const outSec = startSec + passSec;
     this.#tell({
       outSec,
       totalSec,

@@ -27,7 +27,11 @@ const SLICE_SEC = { min: 2, max: 8 };
 /** About so many slices are made at once, and the last ones should not leave cores idle. */
 const AT_ONCE = 4;
 
-export function pictureSlices(plan: ReadyPlan): PictureSlice[] {
+/** What slows FFmpeg's filters down, which use few cores, is also cut within a layer that has it: by `isSlow`. */
+export function pictureSlices(
+  plan: ReadyPlan,
+  isSlow: (layer: ReadyLayer) => boolean = usesTables,
+): PictureSlice[] {
   const { fps, durationSec } = plan;
   const layers = plan.pictures.map((layer) => ({ layer, span: frameSpan(layer, fps) }));
   const within = (slice: FrameSpan) =>
@@ -48,7 +52,7 @@ export function pictureSlices(plan: ReadyPlan): PictureSlice[] {
   const frames = endFrame / count;
   const edges = [...tintEdges(plan), ...cleanEdges(spans, frames)].sort((a, b) => a - b);
   const between = edgesWithin([0, ...edges, endFrame], frames).filter(
-    (frame) => isQuick(frame) && within({ first: frame, end: frame }).some(usesTables),
+    (frame) => isQuick(frame) && within({ first: frame, end: frame }).some(isSlow),
   );
   return sliceSpans(starts, [...edges, ...between], endFrame, isFull).map((span) =>
     sliceOf(plan, span, within(span)),

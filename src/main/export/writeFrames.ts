@@ -4,8 +4,8 @@ import type { ReadyPlan } from '#shared/types/exportPlan';
 import { buildFramesJob } from './commandBuilder';
 import type { ExportPasses } from './passes';
 import { numberedFiles } from './pictureInputs';
-import { sliceSec } from './pictureSlice';
 import { requireLength } from './requireWhole';
+import { makeSideBySide } from './sideBySide';
 import { pictureSlices, settingsForSlice } from './slices';
 
 const FRAME_PATTERN = 'frame_%06d.png';
@@ -17,11 +17,15 @@ export async function writeFrames(
   settings: ExportSettings,
   folder: string,
 ): Promise<void> {
-  for (const slice of pictureSlices(plan)) {
+  const tell = (outSec: number) => passes.report(outSec, { phase: 'write', from: 0, to: 1 });
+  const complaints: string[] = [];
+  // Whatever lets the ground show through goes through slow filters.
+  const slices = pictureSlices(plan, () => true);
+  await makeSideBySide(slices, passes.signal, tell, async (slice, { threads, signal, tell }) => {
     const own = await settingsForSlice(settings, slice);
-    const job = buildFramesJob(slice, own, numberedFiles(folder, FRAME_PATTERN));
-    const said = await passes.write(job, { phase: 'write', from: 0, to: 1, startSec: slice.startSec });
-    const count = (await readdir(folder)).length - slice.first;
-    requireLength(count / plan.fps, sliceSec(slice), said);
-  }
+    const job = buildFramesJob(slice, own, numberedFiles(folder, FRAME_PATTERN), threads);
+    complaints.push(await passes.write(job, signal, tell));
+  });
+  const count = (await readdir(folder)).length;
+  requireLength(count / plan.fps, plan.durationSec, complaints.join(''));
 }
