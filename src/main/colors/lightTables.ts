@@ -2,6 +2,7 @@
 // phones reach further than an ordinary screen. A table for FFmpeg brings them down to what Chromium shows of them there
 // with a graphics card. The curve for HDR was found by measuring that.
 
+import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import { P3, type Primaries, primariesTo709, REC2020 } from '#shared/grade/primaries';
 import { type Rgb, times } from '#shared/grade/rgb';
@@ -46,6 +47,8 @@ const WIDE: Readonly<Record<string, Primaries>> = { bt2020: REC2020, smpte431: P
 
 /** Steps of a table along each colour. */
 const STEPS = 33;
+/** Enough to tell whether two tables are the same. */
+const FEW_STEPS = 5;
 
 export function isHdr({ transfer = '' }: FilmLight): boolean {
   return Object.hasOwn(HDR_LIGHT, transfer);
@@ -56,20 +59,26 @@ export function needsTable({ transfer = '', primaries = '' }: FilmLight): boolea
   return isHdr({ transfer }) || Object.hasOwn(GAMMAS, transfer) || Object.hasOwn(WIDE, primaries);
 }
 
-export function tableName({ transfer, primaries }: FilmLight): string {
-  return `light-${primaries}-${transfer}.cube`;
+/** Another name for another content, as it also stands in the names of what is made with a table and kept. */
+export function tableName(light: FilmLight): string {
+  const mark = createHash('sha1').update(tableText(light, FEW_STEPS)).digest('hex').slice(0, 12);
+  return `light-${light.primaries}-${light.transfer}-${mark}.cube`;
 }
 
 /** For FFmpeg, which has to work in the folder: a path would have to be written in its own way. Answers the path. */
 export async function writeLightTable(folder: string, light: FilmLight): Promise<string> {
-  const steps = Array.from({ length: STEPS }, (_, step) => step / (STEPS - 1));
+  const path = join(folder, tableName(light));
+  await writeWholeFile(path, tableText(light, STEPS));
+  return path;
+}
+
+function tableText(light: FilmLight, count: number): string {
+  const steps = Array.from({ length: count }, (_, step) => step / (count - 1));
   const toScreen = screenColors(light);
   const lines = steps.flatMap((blue) =>
     steps.flatMap((green) => steps.map((red) => row(toScreen([red, green, blue])))),
   );
-  const path = join(folder, tableName(light));
-  await writeWholeFile(path, [`LUT_3D_SIZE ${STEPS}`, ...lines, ''].join('\n'));
-  return path;
+  return [`LUT_3D_SIZE ${count}`, ...lines, ''].join('\n');
 }
 
 function row(color: Rgb): string {

@@ -29,12 +29,10 @@ export class FilmSounds {
     if (!heard.audio) throw new Error(`${path} has no sound.`);
     const sound: MediaFacts = (await hasSoundGap(path)) ? { ...heard, fault: 'gaps in its sound' } : heard;
     const plan = copyPlan(sound);
-    const copyPath = await copyPathOf(this.#folder, path, plan);
+    const inFilm = { ...found, facts: sound, movie: undefined };
+    const copyPath = await copyPathOf(this.#folder, path, inFilm, plan);
     return await this.#jobs.run(copyPath, async () => {
-      if (!(await findCopy(copyPath))) {
-        const inFilm = { ...found, facts: sound, movie: undefined };
-        await writeCopy(inFilm, plan, copyPath, { urgency: 'soon' });
-      }
+      if (!(await findCopy(copyPath))) await writeCopy(inFilm, plan, copyPath, { urgency: 'soon' });
       return copyPath;
     });
   }

@@ -35,7 +35,11 @@ export class Filmstrips {
 
   constructor(folder: string) {
     this.#cache = new FileCache({
-      placeOf: async (path) => join(folder, await cacheKey(path, '3'), 'strip.json'),
+      placeOf: async (path) => {
+        const movie = pictureStream((await runFfprobe(path)).streams ?? []);
+        const colors = movie && toHdColors(movie);
+        return join(folder, await cacheKey(path, '3', colors ?? undefined), 'strip.json');
+      },
       read: (kept) => {
         const strip = JSON.parse(kept.toString()) as Filmstrip;
         return strip.frames.length > 0 ? strip : undefined;

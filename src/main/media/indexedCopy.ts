@@ -11,7 +11,7 @@ export async function indexedCopy(path: string, signal: AbortSignal): Promise<st
   const found = await factsOf(path);
   if (!isEstimated(found.facts)) return found.readPath;
   const plan = remuxPlan(found.facts);
-  const copyPath = await copyPathOf(copyFolder(), path, plan);
+  const copyPath = await copyPathOf(copyFolder(), path, found, plan);
   if (await findCopy(copyPath)) return copyPath;
   try {
     await writeCopy(found, plan, copyPath, { signal });

@@ -76,7 +76,7 @@ export class PreviewCopies {
       return this.#remember(path, { kind: 'proxy', proxyPath: found.readPath });
     }
     if (verdict.ok && !unplayable) {
-      const proxyPath = await this.#earlierCopy(path, facts);
+      const proxyPath = await this.#earlierCopy(path, found);
       if (proxyPath) return this.#remember(path, { kind: 'proxy', proxyPath });
       return this.#remember(path, { kind: 'native', ...(isUnsure(facts) && { isUnsure: true }) });
     }
@@ -113,7 +113,7 @@ export class PreviewCopies {
     const plan = copyPlan(found.facts, unplayable !== undefined);
     let copyPath: string;
     try {
-      copyPath = await copyPathOf(this.#folder, path, plan);
+      copyPath = await copyPathOf(this.#folder, path, found, plan);
     } catch (error) {
       return { kind: 'failed', why: String(error) };
     }
@@ -139,8 +139,9 @@ export class PreviewCopies {
   }
 
   /** That of a readable file, on which the player has failed in another run. */
-  async #earlierCopy(path: string, facts: MediaFacts): Promise<string | null> {
-    const copyPath = await copyPathOf(this.#folder, path, copyPlan(facts, true)).catch(() => null);
+  async #earlierCopy(path: string, found: FileFacts): Promise<string | null> {
+    const plan = copyPlan(found.facts, true);
+    const copyPath = await copyPathOf(this.#folder, path, found, plan).catch(() => null);
     return copyPath !== null && (await findCopy(copyPath)) ? copyPath : null;
   }
 

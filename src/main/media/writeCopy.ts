@@ -10,26 +10,39 @@ import { lastLine } from '../process/lastLines';
 import type { FileFacts } from './facts';
 import { proxyArgs } from './proxyArgs';
 
-/** Where a file's copy is kept: another name once the file has changed. */
-export async function copyPathOf(folder: string, path: string, plan: CopyPlan): Promise<string> {
-  return join(folder, (await cacheKey(path, '2', JSON.stringify(plan))) + proxyExtension(plan));
+/** Where a file's copy is kept: another name once the file has changed, or copies of it are made in another way. */
+export async function copyPathOf(
+  folder: string,
+  path: string,
+  found: FileFacts,
+  plan: CopyPlan,
+): Promise<string> {
+  const making = JSON.stringify(copyArgs(found, plan, ''));
+  return join(folder, (await cacheKey(path, making)) + proxyExtension(plan));
 }
 
 export async function writeCopy(
-  { facts, movie, readPath, ...clocks }: FileFacts,
+  found: FileFacts,
   plan: CopyPlan,
   copyPath: string,
   options: Pick<PassOptions, 'urgency' | 'signal' | 'onOutSec'> = {},
 ): Promise<void> {
   await fillFile(copyPath, async (partPath) => {
     const folder = dirname(copyPath);
-    const isStored = plan.mode === 'av' && plan.isStored === true;
-    const light = movie && !isStored && otherLight(movie);
+    const light = found.movie && !keepsStored(plan) && otherLight(found.movie);
     if (light) await writeLightTable(folder, light);
-    const colorFilter = movie && toHdColors(movie, { isStored });
-    const clock = facts.video ? clocks.clock : clocks.soundClock;
-    const args = proxyArgs(readPath, plan, partPath, facts.video, colorFilter, clock);
-    const end = await runFfmpegPass(args, { ...options, folder });
+    const end = await runFfmpegPass(copyArgs(found, plan, partPath), { ...options, folder });
     if (!hasWritten(end)) throw new Error(lastLine(end.errorText) || `ffmpeg stopped (${end.exitCode})`);
   });
+}
+
+function copyArgs(found: FileFacts, plan: CopyPlan, out: string): string[] {
+  const { facts, movie, readPath } = found;
+  const colorFilter = movie && toHdColors(movie, { isStored: keepsStored(plan) });
+  const clock = facts.video ? found.clock : found.soundClock;
+  return proxyArgs(readPath, plan, out, facts.video, colorFilter, clock);
+}
+
+function keepsStored(plan: CopyPlan): boolean {
+  return plan.mode === 'av' && plan.isStored === true;
 }

@@ -25,7 +25,6 @@ export interface AudioFacts {
   codec: string;
 }
 
-/** The keys stand in this order in the names of stored copies. */
 export type CopyPlan =
   | { mode: 'still' }
   | { mode: 'audio' }
