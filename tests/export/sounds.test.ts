@@ -90,6 +90,9 @@ function cutTone(pieces: number, speed: number, changes: (index: number) => Part
 }
 
 test.concurrent.each<[string, Partial<Clip>[]]>([
+  ['cut and muted here and there', cutTone(12, 1, (index) => ({ muted: index % 3 === 1 }))],
+  ['cut and changed in volume', cutTone(12, 1, (index) => ({ volume: index % 2 ? 1 : 0.5 }))],
+  ['cut and filtered here and there', cutTone(12, 1, (index) => ({ lowCutHz: index % 2 ? 300 : 0 }))],
   ['slowed down and cut', cutTone(15, 0.5, () => ({}))],
   ['sped up and cut', cutTone(15, 1.5, () => ({}))],
   ['sped up, cut and changed in volume', cutTone(12, 2, (index) => ({ volume: index % 2 ? 1 : 0.9 }))],

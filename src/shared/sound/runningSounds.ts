@@ -1,39 +1,53 @@
 // The sounds of an export, without the clicks that cuts would make.
 
-import { type HeardClip, heardClips } from '../compose/seenAndHeard';
+import { heardClips } from '../compose/seenAndHeard';
 import type { ClipIndex } from '../project/clipIndex';
 import { isSampled } from '../speed/sampledSpeed';
-import { hasSpeedRamp } from '../speed/speedRamp';
-import type { Clip } from '../types/project';
+import { HIGH_CUT_OFF, LOW_CUT_OFF } from '../types/project';
 import type { SoundItem } from '../types/soundItem';
 import { type Fade, JOIN_EPS } from '../types/timing';
 import { soundItem } from './soundItems';
+import { soundOnLine } from './soundLines';
 
 /** Clips of a track that are heard as one sound. */
 interface Run {
   item: SoundItem;
-  readonly first: HeardClip;
-  last: HeardClip;
+  /** Whether the sound begins or ends in the middle of its file. */
+  readonly isCutIn: boolean;
+  isCutOut: boolean;
 }
 
 /** A sound that runs on as it was in the next clip is one item; the others end softly. */
 export function runningSounds(index: ClipIndex): SoundItem[] {
   const runs: Run[] = [];
-  for (const last of heardClips(index)) {
-    const item = soundItem(last);
+  for (const heard of heardClips(index)) {
+    const item = soundItem(heard);
+    const isCutOut = heard.clip.sourceOutSec < heard.asset.durationSec;
     const run = runs.at(-1);
-    if (run && runsOn(run.item, item)) Object.assign(run, { item: joined(run.item, item), last });
-    else runs.push({ item, first: last, last });
+    if (run && runsOn(run.item, item)) Object.assign(run, { item: joined(run.item, item), isCutOut });
+    else runs.push({ item, isCutIn: heard.clip.sourceInSec > 0, isCutOut });
   }
-  return runs.map((run) => ({ ...run.item, fades: [...run.item.fades, ...softCuts(run, index)] }));
+  return runs.map((run, at) => {
+    const cuts = softCuts(run, runs[at - 1]?.item, runs[at + 1]?.item);
+    return { ...run.item, fades: [...run.item.fades, ...cuts] };
+  });
 }
 
-function runsOn(item: SoundItem, next: SoundItem): boolean {
+/** Whether the next sound begins where this one ends, on the timeline and in the file, which plays at one speed. */
+function follows(next: SoundItem, item: SoundItem): boolean {
   const { startSec, durSec, sourceInSec, speed } = item;
   const atSec = next.startSec - startSec;
   return (
+    next.trackId === item.trackId &&
+    next.path === item.path &&
     Math.abs(atSec - durSec) < JOIN_EPS &&
-    Math.abs(next.sourceInSec - sourceInSec - atSec * speed) < JOIN_EPS &&
+    Math.abs(next.sourceInSec - sourceInSec - atSec * speed) < JOIN_EPS
+  );
+}
+
+function runsOn(item: SoundItem, next: SoundItem): boolean {
+  return (
+    follows(next, item) &&
     item.fades.every(({ dir }) => dir === 'in') &&
     next.fades.every(({ dir }) => dir === 'out') &&
     settings(item) !== null &&
@@ -43,9 +57,9 @@ function runsOn(item: SoundItem, next: SoundItem): boolean {
 
 /** All else by which a sound is made; null when it changes on the way. */
 function settings(item: SoundItem): string | null {
-  const { trackId, path, speed, ramp, volume, lowCutHz, highCutHz, denoise } = item;
+  const { speed, ramp, volume, lowCutHz, highCutHz, denoise } = item;
   if (ramp || isSampled(speed) || item.volumeLine || item.lowCutLine || item.highCutLine) return null;
-  return JSON.stringify([trackId, path, speed, volume, lowCutHz, highCutHz, denoise]);
+  return JSON.stringify([speed, volume, lowCutHz, highCutHz, denoise]);
 }
 
 function joined(item: SoundItem, next: SoundItem): SoundItem {
@@ -60,30 +74,37 @@ function joined(item: SoundItem, next: SoundItem): SoundItem {
 /** As long as the preview's voices take to come and to go: a wave that is cut off at its height clicks. */
 const SOFT_CUT_SEC = 0.003;
 
-/** Where the sound begins or ends in the middle of its file, unless it fades there or the next clip takes up its wave. */
-function softCuts({ item, first, last }: Run, index: ClipIndex): Fade[] {
+/** Where the sound begins or ends in the middle of its file, unless it fades there or its neighbour has the same wave. */
+function softCuts({ item, isCutIn, isCutOut }: Run, before?: SoundItem, after?: SoundItem): Fade[] {
   const { startSec, durSec, fades } = item;
   const endSec = startSec + durSec;
   const isHard = (dir: Fade['dir']) => fades.every((fade) => fade.dir !== dir);
   const cuts: Fade[] = [];
-  const isCutIn = first.clip.sourceInSec > 0 && !meets(index.touchingBefore(first.clip), first.clip);
-  const isCutOut =
-    last.clip.sourceOutSec < last.asset.durationSec && !meets(last.clip, index.touchingAfter(last.clip));
-  if (isCutIn && isHard('in')) {
+  if (isCutIn && isHard('in') && !meets(before, item)) {
     cuts.push({ kind: 'alpha', dir: 'in', fromSec: startSec, toSec: startSec + SOFT_CUT_SEC });
   }
-  if (isCutOut && isHard('out')) {
+  if (isCutOut && isHard('out') && !meets(item, after)) {
     cuts.push({ kind: 'alpha', dir: 'out', fromSec: endSec - SOFT_CUT_SEC, toSec: endSec });
   }
   return cuts;
 }
 
-/** Whether two pieces of a file meet in the same wave. Another tempo begins anew in each piece, and finds other waves. */
-function meets(clip?: Clip, next?: Clip): boolean {
-  if (!clip || !next || ![clip, next].every(isAsRecorded)) return false;
-  return clip.assetId === next.assetId && Math.abs(next.sourceInSec - clip.sourceOutSec) < JOIN_EPS;
+/** A smaller step in volume is not heard. */
+const SMALL_STEP = 0.002;
+
+/** Whether two pieces of a file meet in the same wave, equally loud. */
+function meets(item?: SoundItem, next?: SoundItem): boolean {
+  if (!item || !next || !follows(next, item) || ![item, next].every(isAsRecorded)) return false;
+  const step = volumeAt(next, 0) - volumeAt(item, item.durSec);
+  return Math.abs(step) < SMALL_STEP && JSON.stringify(item.denoise) === JSON.stringify(next.denoise);
 }
 
-function isAsRecorded(clip: Clip): boolean {
-  return clip.speed === 1 && !hasSpeedRamp(clip);
+/** Another tempo or a filter begins anew in each piece, and makes other waves. */
+function isAsRecorded({ speed, ramp, lowCutHz, highCutHz, lowCutLine, highCutLine }: SoundItem): boolean {
+  const isFiltered = lowCutHz !== LOW_CUT_OFF || highCutHz !== HIGH_CUT_OFF || lowCutLine || highCutLine;
+  return speed === 1 && !ramp && !isFiltered;
+}
+
+function volumeAt({ volume, volumeLine }: SoundItem, atSec: number): number {
+  return volumeLine ? soundOnLine('volume', volumeLine, atSec) : volume;
 }
