@@ -20,21 +20,23 @@ export function atempoChain(speed: number): string[] {
 
 /** A tempo filter crackles for so long where it begins. */
 const CRACKLE_SEC = 0.02;
-/** It is ahead of its time when it slows down: by so much at half speed, and thrice that at a quarter. */
+/** When it slows down it crackles longer, and is ahead of its time: by so much at half speed, and thrice that at a quarter. */
+const SLOW_CRACKLE_SEC = 0.03;
 const SLOW_LEAD_SEC = 0.008;
 
 /** So many seconds of the file a tempo filter wants before what is heard. */
 export function tempoRunUpSec(speed: number): number {
-  return speed * (CRACKLE_SEC + slowLeadSec(speed));
+  return speed * (CRACKLE_SEC + (SLOW_CRACKLE_SEC + SLOW_LEAD_SEC) * slowness(speed));
 }
 
-function slowLeadSec(speed: number): number {
-  return SLOW_LEAD_SEC * Math.max(0, 1 / speed - 1);
+/** 1 at half speed, 3 at a quarter. */
+function slowness(speed: number): number {
+  return Math.max(0, 1 / speed - 1);
 }
 
 /** Sound at another tempo without its first part, which takes so long in the file. */
 export function tempoFilters(speed: number, earlySec: number): string[] {
-  const startSec = Math.max(0, earlySec / speed - slowLeadSec(speed));
+  const startSec = Math.max(0, earlySec / speed - SLOW_LEAD_SEC * slowness(speed));
   const trimmed = startSec > 0 ? [`atrim=start=${num(startSec)}`, 'asetpts=PTS-STARTPTS'] : [];
   return [...atempoChain(speed), ...trimmed];
 }
