@@ -17,9 +17,13 @@ beforeAll(async () => {
 });
 afterAll(() => rm(folder, { recursive: true }));
 
-async function tone(name: string, sampleRate = 48000): Promise<string> {
+function tone(name: string, sampleRate = 48000): Promise<string> {
+  return sound(name, '0.5*sin(2*PI*220*t)', sampleRate);
+}
+
+async function sound(name: string, wave: string, sampleRate = 48000): Promise<string> {
   const path = join(folder, name);
-  await runFfmpeg(['-f', 'lavfi', '-i', `aevalsrc=0.5*sin(2*PI*220*t):d=20:s=${sampleRate}`, path]);
+  await runFfmpeg(['-f', 'lavfi', '-i', `aevalsrc=${wave}:d=20:s=${sampleRate}`, path]);
   return path;
 }
 
@@ -79,26 +83,33 @@ function sharpestCorner(samples: Float32Array): number {
     .reduce((a, b) => Math.max(a, b));
 }
 
-/** So many clips of a tone that runs on. */
-function cutTone(pieces: number, speed: number, changes: (index: number) => Partial<Clip>): Partial<Clip>[] {
+/** Filters that change the tempo find their way into a single tone more easily. */
+const CHORD = '0.3*sin(2*PI*220*t)+0.2*sin(2*PI*277.2*t)';
+
+/** No whole number of waves, which would hide a fault at the cuts. */
+const PIECE_SEC = 0.533;
+
+/** So many clips of a sound that runs on. */
+function cutSound(pieces: number, speed: number, changes: (index: number) => Partial<Clip>): Partial<Clip>[] {
   return Array.from({ length: pieces }, (_, index) => ({
     speed,
-    sourceInSec: 1 + index * 0.7 * speed,
-    sourceOutSec: 1 + (index + 1) * 0.7 * speed,
+    sourceInSec: 1 + index * PIECE_SEC * speed,
+    sourceOutSec: 1 + (index + 1) * PIECE_SEC * speed,
     ...changes(index),
   }));
 }
 
 test.concurrent.each<[string, Partial<Clip>[]]>([
-  ['cut and muted here and there', cutTone(12, 1, (index) => ({ muted: index % 3 === 1 }))],
-  ['cut and changed in volume', cutTone(12, 1, (index) => ({ volume: index % 2 ? 1 : 0.5 }))],
-  ['cut and filtered here and there', cutTone(12, 1, (index) => ({ lowCutHz: index % 2 ? 300 : 0 }))],
-  ['slowed down and cut', cutTone(15, 0.5, () => ({}))],
-  ['sped up and cut', cutTone(15, 1.5, () => ({}))],
-  ['sped up, cut and changed in volume', cutTone(12, 2, (index) => ({ volume: index % 2 ? 1 : 0.9 }))],
+  ['cut and muted here and there', cutSound(12, 1, (index) => ({ muted: index % 3 === 1 }))],
+  ['cut and changed in volume', cutSound(12, 1, (index) => ({ volume: index % 2 ? 1 : 0.5 }))],
+  ['cut and filtered here and there', cutSound(12, 1, (index) => ({ lowCutHz: index % 2 ? 300 : 0 }))],
+  ['slowed down and cut', cutSound(15, 0.5, () => ({}))],
+  ['slowed down, cut and changed in volume', cutSound(12, 0.5, (index) => ({ volume: index % 2 ? 1 : 0.9 }))],
+  ['sped up and cut', cutSound(15, 1.5, () => ({}))],
+  ['sped up, cut and changed in volume', cutSound(12, 2, (index) => ({ volume: index % 2 ? 1 : 0.9 }))],
   [
     'sped up from a cut on',
-    [...cutTone(1, 1, () => ({})), { sourceInSec: 1.7, sourceOutSec: 5, speed: 1.5 }],
+    [...cutSound(1, 1, () => ({})), { sourceInSec: 1 + PIECE_SEC, sourceOutSec: 5, speed: 1.5 }],
   ],
   [
     'gliding to a higher speed',
@@ -108,8 +119,8 @@ test.concurrent.each<[string, Partial<Clip>[]]>([
     'gliding to a lower speed',
     [{ sourceInSec: 1, sourceOutSec: 8, events: [anEvent(0.5, 4, { speed: 0.5 })] }],
   ],
-])('a tone that is %s does not click', async (name, clips) => {
-  expect(sharpestCorner(await heard(await tone(`${name}.wav`), clips))).toBeLessThan(0.01);
+])('a chord that is %s does not click', async (name, clips) => {
+  expect(sharpestCorner(await heard(await sound(`${name}.wav`, CHORD), clips))).toBeLessThan(0.01);
 });
 
 test('a long sound runs on unchanged under many short ones', async () => {

@@ -3,6 +3,7 @@
 import { heardClips } from '../compose/seenAndHeard';
 import type { ClipIndex } from '../project/clipIndex';
 import { isSampled } from '../speed/sampledSpeed';
+import { layerSourceAt } from '../speed/speedRamp';
 import { HIGH_CUT_OFF, LOW_CUT_OFF } from '../types/project';
 import type { SoundItem } from '../types/soundItem';
 import { type Fade, JOIN_EPS } from '../types/timing';
@@ -27,21 +28,18 @@ export function runningSounds(index: ClipIndex): SoundItem[] {
     if (run && runsOn(run.item, item)) Object.assign(run, { item: joined(run.item, item), isCutOut });
     else runs.push({ item, isCutIn: heard.clip.sourceInSec > 0, isCutOut });
   }
-  return runs.map((run, at) => {
-    const cuts = softCuts(run, runs[at - 1]?.item, runs[at + 1]?.item);
-    return { ...run.item, fades: [...run.item.fades, ...cuts] };
-  });
+  return runs.map((run, at) => softlyCut(run, runs[at - 1]?.item, runs[at + 1]?.item));
 }
 
-/** Whether the next sound begins where this one ends, on the timeline and in the file, which plays at one speed. */
+/** Whether the next sound begins where this one ends, on the timeline and in the file. */
 function follows(next: SoundItem, item: SoundItem): boolean {
-  const { startSec, durSec, sourceInSec, speed } = item;
+  const { startSec, durSec, sourceInSec } = item;
   const atSec = next.startSec - startSec;
   return (
     next.trackId === item.trackId &&
     next.path === item.path &&
     Math.abs(atSec - durSec) < JOIN_EPS &&
-    Math.abs(next.sourceInSec - sourceInSec - atSec * speed) < JOIN_EPS
+    Math.abs(next.sourceInSec - sourceInSec - layerSourceAt(item, atSec)) < JOIN_EPS
   );
 }
 
@@ -74,19 +72,24 @@ function joined(item: SoundItem, next: SoundItem): SoundItem {
 /** As long as the preview's voices take to come and to go: a wave that is cut off at its height clicks. */
 const SOFT_CUT_SEC = 0.003;
 
-/** Where the sound begins or ends in the middle of its file, unless it fades there or its neighbour has the same wave. */
-function softCuts({ item, isCutIn, isCutOut }: Run, before?: SoundItem, after?: SoundItem): Fade[] {
-  const { startSec, durSec, fades } = item;
-  const endSec = startSec + durSec;
+/**
+ * Softens a sound that begins or ends in the middle of its file, unless it fades there or its neighbour has the same wave.
+ * One that the next clip goes on with lasts until that has come, or a hole would be heard.
+ */
+function softlyCut({ item, isCutIn, isCutOut }: Run, before?: SoundItem, after?: SoundItem): SoundItem {
+  const { startSec, fades } = item;
   const isHard = (dir: Fade['dir']) => fades.every((fade) => fade.dir !== dir);
   const cuts: Fade[] = [];
+  let { durSec } = item;
   if (isCutIn && isHard('in') && !meets(before, item)) {
     cuts.push({ kind: 'alpha', dir: 'in', fromSec: startSec, toSec: startSec + SOFT_CUT_SEC });
   }
   if (isCutOut && isHard('out') && !meets(item, after)) {
+    if (after && follows(after, item)) durSec += SOFT_CUT_SEC;
+    const endSec = startSec + durSec;
     cuts.push({ kind: 'alpha', dir: 'out', fromSec: endSec - SOFT_CUT_SEC, toSec: endSec });
   }
-  return cuts;
+  return { ...item, durSec, fades: [...fades, ...cuts] };
 }
 
 /** A smaller step in volume is not heard. */
