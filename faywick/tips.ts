@@ -29,6 +29,8 @@ const NAMELESS: TipData = {
 let tip: HTMLElement | undefined;
 let shownFor: Tipped | undefined;
 let pending: number | undefined;
+/** The pointer was moved onto it. What comes to lie under a resting one is not asked about. */
+let pointedAt: Tipped | undefined;
 let warmUntilMs = 0;
 /** Pressed a moment ago: its tip stays away until the pointer has left and come back. */
 let suppressed: Tipped | undefined;
@@ -117,12 +119,17 @@ function controlAt(target: EventTarget | null): Tipped | undefined {
   return control?._fwTip ? control : undefined;
 }
 
-document.addEventListener('pointerover', ({ target, relatedTarget, buttons }) => {
+document.addEventListener('pointerover', () => {
   if (shownFor && !shownFor.isConnected) hideTip();
+});
+
+document.addEventListener('pointermove', ({ target, buttons }) => {
   // Something is being dragged over it, and a drag of the browser's own would not tell when the pointer leaves.
   if (buttons !== 0) return;
   const control = controlAt(target);
-  if (!control || control === shownFor || control === controlAt(relatedTarget)) return;
+  if (control === pointedAt) return;
+  pointedAt = control;
+  if (!control || control === shownFor) return;
   if (control === suppressed) suppressed = undefined;
   clearTimeout(pending);
   if (shownFor || now() < warmUntilMs) showTip(control);
@@ -133,13 +140,15 @@ document.addEventListener('pointerout', ({ target, relatedTarget }) => {
   const control = controlAt(target);
   if (!control || (relatedTarget instanceof Node && control.contains(relatedTarget))) return;
   if (control === suppressed) suppressed = undefined;
+  pointedAt = undefined;
   hideTip();
 });
 
 document.addEventListener(
   'pointerdown',
   ({ target }) => {
-    suppressed = controlAt(target) ?? suppressed;
+    pointedAt = controlAt(target);
+    suppressed = pointedAt ?? suppressed;
     hideTip();
     warmUntilMs = 0;
   },

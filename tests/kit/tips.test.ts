@@ -123,6 +123,21 @@ test('what something is dragged over shows no tip', async () => {
   await page.mouse.up();
 });
 
+test('what comes to lie under a resting pointer shows its tip once the pointer moves', async () => {
+  await page.hover('#cut');
+  await page.$eval('#cut', async (key) => {
+    const entered = new Promise((next) => document.addEventListener('pointerover', next, { once: true }));
+    key.remove();
+    await entered;
+  });
+  await pass(DELAY_MS);
+  expect(await shown()).toBe('');
+  const { x = 0, y = 0 } = (await (await page.$('#snap'))?.boundingBox()) ?? {};
+  await page.mouse.move(x + 5, y + 5);
+  await pass(DELAY_MS);
+  expect(await shown()).toContain('Snapping');
+});
+
 test('the keyboard brings tips at once, and they follow what it changes', async () => {
   await page.keyboard.press('Tab');
   expect(await shown()).toContain('Cut');
