@@ -80,6 +80,7 @@ test.each([
   'what is worked with is in sight without scrolling at %d x %d, and so is the film',
   async (width, height) => {
     const film = aClip();
+    const sound = aClip({ trackId: 'a1' });
     const isInSight = (selector: string) =>
       page.$eval(selector, (control) => {
         const { bottom, height: tall } = control.getBoundingClientRect();
@@ -93,12 +94,14 @@ test.each([
         vellocDebug.store.loadProject(project, null);
         vellocDebug.store.selectClip(id);
       },
-      aProject([film]),
+      aProject([film, sound]),
       film.id,
     );
     for (const control of ['position', 'scale', 'speed']) {
       await expect.poll(() => isInSight(`.${control}-control`)).toBe(true);
     }
+    await page.evaluate((id) => vellocDebug.store.selectClip(id), sound.id);
+    await expect.poll(() => isInSight('.noise .ruler-row')).toBe(true);
     await page.click('[aria-label="Video 1"] [aria-label^="Color Grade"]');
     await expect.poll(() => isInSight('.wheels')).toBe(true);
     await page.click('#media-bin [aria-label="New Title"]');
