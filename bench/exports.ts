@@ -1,8 +1,6 @@
-import { execFile } from 'node:child_process';
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { promisify } from 'node:util';
 import { writeKeyTables } from '#main/grade/keyTables';
 import { fillGrade } from '#shared/grade/cleanGrade';
 import { writeCube } from '#shared/grade/cubeLut';
@@ -14,6 +12,7 @@ import { clip } from '../tests/support/clips';
 import { aClip, anAsset } from '../tests/support/documents';
 import { newExportRunner } from '../tests/support/exportRunner';
 import { runFfmpeg } from '../tests/support/ffmpeg';
+import { peakMemory } from './peakMemory';
 import { median, type Row, type Subject } from './row';
 
 const ROUNDS = 3;
@@ -23,7 +22,6 @@ const MANY_CUTS = 1000;
 const MANY_SEC = 200;
 const SOURCE_SEC = 1200;
 const GRADE = fillGrade({ shadows: 30, vibrance: 20 });
-const LOOK_EVERY_MS = 1000;
 
 /** How long an export takes beside FFmpeg alone, and what a thousand cuts need. */
 export const exports: Subject = async () => {
@@ -153,25 +151,4 @@ async function seconds(work: () => Promise<unknown>): Promise<number> {
   const start = performance.now();
   await work();
   return (performance.now() - start) / 1000;
-}
-
-/** Of the programs that run meanwhile, together, in MB. */
-async function peakMemory(work: () => Promise<unknown>): Promise<number> {
-  let peakKb = 0;
-  const look = async () => {
-    const { stdout } = await promisify(execFile)('ps', ['-A', '-o', 'ppid=,rss=,comm=']);
-    const running = [...stdout.matchAll(/^\s*(\d+)\s+(\d+)\s.*ffmpeg/gm)];
-    const own = running.filter(([, ppid]) => Number(ppid) === process.pid);
-    peakKb = Math.max(
-      peakKb,
-      own.reduce((sum, [, , kb]) => sum + Number(kb), 0),
-    );
-  };
-  const timer = setInterval(() => void look(), LOOK_EVERY_MS);
-  try {
-    await work();
-  } finally {
-    clearInterval(timer);
-  }
-  return peakKb / 1024;
 }

@@ -7,6 +7,7 @@ import { edits } from './edits';
 import { effects } from './effects';
 import { exports } from './exports';
 import { grades } from './grades';
+import { heavyFilms } from './heavyFilms';
 import { idle } from './idle';
 import type { Row, Subject } from './row';
 import { scrubbing } from './scrubbing';
@@ -27,6 +28,7 @@ const SUBJECTS: readonly Subject[] = [
   bridgeCalls,
   seeks,
   scrubbing,
+  heavyFilms,
   edits,
   undo,
   timeline,

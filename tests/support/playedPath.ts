@@ -9,9 +9,14 @@ declare const velloc: Velloc;
  * The file that the window plays for this one: a copy when it needs one, or when the player has failed on `unplayable`,
  * which is the file or its copy.
  */
-export async function playedPath(page: Page, path: string, unplayable?: string): Promise<string> {
+export async function playedPath(
+  page: Page,
+  path: string,
+  unplayable?: string,
+  isOnlySlow = false,
+): Promise<string> {
   const state = await page.evaluate(
-    (path, unplayable) =>
+    (path, unplayable, isOnlySlow) =>
       new Promise<PlaybackState>((resolve, reject) => {
         const stop = velloc.onProxyProgress((progress) => {
           if (progress.path === path) answer(progress.state);
@@ -21,10 +26,11 @@ export async function playedPath(page: Page, path: string, unplayable?: string):
           stop();
           resolve(state);
         };
-        velloc.preparePlayback(path, unplayable).then(answer, reject);
+        velloc.preparePlayback(path, unplayable, isOnlySlow).then(answer, reject);
       }),
     path,
     unplayable,
+    isOnlySlow,
   );
   if (state.kind === 'proxy') return state.proxyPath;
   if (state.kind === 'native') return path;
