@@ -21,7 +21,7 @@ interface Painting extends Omit<PaintWish, 'picture'> {
   readonly name: string;
 }
 
-/** A key is worked out in more pixels than show, so that edges stay smooth. */
+/** A key is worked out in more pixels than show, so that edges stay smooth. While a film moves that can be spared. */
 const KEY_TIMES = 1.5;
 
 let lastSurface = 0;
@@ -45,6 +45,8 @@ export class GradedCanvas {
   #isPainting = false;
   /** Counts the pictures that the element has presented. */
   #presented = 0;
+  /** Whether the machine is too slow to key every picture in more pixels than show. */
+  #leavesOut = false;
   #frameCallback = 0;
   #sentShot = '';
   #paintedName = '';
@@ -123,7 +125,8 @@ export class GradedCanvas {
     const { picture, table, display } = this.#wanted;
     const { backdrop } = picture;
     const { width, height } = gradedSize(picture.rect, display, source);
-    const key = keyWish(this.#wanted, source);
+    const isHurried = this.#leavesOut && this.#media instanceof HTMLVideoElement && !this.#media.paused;
+    const key = keyWish(this.#wanted, source, isHurried ? 1 : KEY_TIMES);
     const shot = `${this.#presented} ${width}x${height} ${key?.widthPx}`;
     const name = `${shot} ${backdrop} ${table.key} ${JSON.stringify(key)}`;
     if (name === this.#paintedName) return null;
@@ -133,12 +136,14 @@ export class GradedCanvas {
 
   async #fill({ shot, name, ...wish }: Painting): Promise<void> {
     const isSent = shot === this.#sentShot;
+    const presented = this.#presented;
     const picture = isSent ? null : await pictureOf(this.#media);
     const painted = isSent || picture ? await paintGraded({ ...wish, picture }) : null;
     if (!this.#wanted) {
       painted?.picture.close();
       return;
     }
+    if (this.#presented > presented + 1) this.#leavesOut = true;
     this.#paintedName = name;
     this.#sentShot = painted ? shot : '';
     this.hasFailed = !painted;
@@ -149,9 +154,9 @@ export class GradedCanvas {
   }
 }
 
-function keyWish({ picture, showsMatte, display }: Wanted, source: Size): KeyWish | null {
+function keyWish({ picture, showsMatte, display }: Wanted, source: Size, times: number): KeyWish | null {
   const { key, rect } = picture;
   if (!key) return null;
-  const { width, height } = gradedSize(rect, display, source, KEY_TIMES);
+  const { width, height } = gradedSize(rect, display, source, times);
   return { key, showsMatte, widthPx: width, heightPx: height, scale: width / source.width };
 }
