@@ -3,6 +3,7 @@ import type { FileClock } from '#shared/types/media';
 import { HD_OPTIONS, HD_PICTURES } from '../ffmpeg/hdVideo';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
+import { HALF_THE_CORES } from '../process/turns';
 import { alphaDecoder } from './alpha';
 import { movieInput } from './movieInput';
 
@@ -38,6 +39,8 @@ export function proxyArgs(
   return [
     ...'-y -hide_banner -v error -nostats -progress pipe:1'.split(' '),
     ...(plan.mode === 'av' && plan.alpha ? alphaDecoder(video?.codec) : []),
+    // Each core that reads large pictures holds some of them in memory.
+    ...(plan.mode === 'av' ? ['-threads', `${HALF_THE_CORES}`] : []),
     // Discs and cameras leave out times that follow from others, which not every container takes.
     ...(isTakenOver ? ['-fflags', '+genpts'] : []),
     ...(plan.mode === 'still'
