@@ -35,7 +35,12 @@ test.each([
     { ...hd, color_space: 'bt2020nc', color_primaries: 'bt2020' },
     'setparams=range=tv:colorspace=bt709',
   ],
-  ['VP9 that says nothing', { ...hd, codec_name: 'vp9' }, /ispace=smpte170m:irange=tv/],
+  ['VP9 with few lines that says nothing', { ...hd, codec_name: 'vp9', height: 480 }, null],
+  [
+    'AV1 in 10 bits that says nothing',
+    { ...hd, codec_name: 'av1', pix_fmt: 'yuv420p10le' },
+    /ispace=smpte170m:irange=tv/,
+  ],
   ['VP9, which has no more to say', { ...hd, codec_name: 'vp9', color_space: 'bt470bg' }, /ispace=bt470bg/],
 ])('%s', (_, movie, filter) => {
   if (filter instanceof RegExp) expect(toHdColors(movie)).toMatch(filter);

@@ -6,8 +6,10 @@ import { EXACT_COLORS } from '../ffmpeg/exactColors';
 import type { FfprobeStream } from '../ffmpeg/runFfprobe';
 import { type FilmLight, isHdr, needsTable, tableName } from './lightTables';
 
-/** Of movies that don't say how they keep their colours, those with fewer lines do it in the older way, as does VP9. */
+/** Of movies that don't say how they keep their colours, those with fewer lines do it in the older way. */
 const HD_LINES = 720;
+/** Of these the plain ones do it in the newer way, and those with more bits or see-through parts in the older one. */
+const WEB_CODECS = ['vp9', 'av1'];
 
 /** As FFmpeg names them. */
 const OTHER_WAYS = ['smpte170m', 'bt470bg', 'fcc', 'smpte240m', 'bt2020nc'];
@@ -74,7 +76,7 @@ function matrixOf(way: string): string {
  */
 function shownColors(movie: FfprobeStream): { way: string; isFull: boolean } {
   const { codec_name = '', color_space = '', color_primaries, color_transfer, color_range } = movie;
-  const { height = 0 } = movie;
+  const { height = 0, pix_fmt } = movie;
   const isFull = color_range === 'pc';
   if (saysAll(movie)) return { way: OTHER_WAYS.includes(color_space) ? color_space : 'bt709', isFull };
   // HDR films are kept in one way only.
@@ -83,7 +85,7 @@ function shownColors(movie: FfprobeStream): { way: string; isFull: boolean } {
   if (codec_name === 'h264' && isFull && !color_space && !color_primaries && !color_transfer) {
     return { way: 'smpte170m', isFull };
   }
-  const isOlder = height < HD_LINES || codec_name === 'vp9';
+  const isOlder = WEB_CODECS.includes(codec_name) ? pix_fmt !== 'yuv420p' : height < HD_LINES;
   return { way: isOlder ? 'smpte170m' : 'bt709', isFull: isCopied(movie) && isFull };
 }
 

@@ -59,17 +59,13 @@ function outputArgs(plan: CopyPlan, isFilm: boolean, colorFilter: string | null 
     return [...(isFilm ? STREAMS : SOUND), '-c', 'copy', ...(plan.soundCopy ? [] : lossless)];
   }
 
-  const isHd = Boolean(colorFilter) || plan.isStored;
   const toFormat = (format: string) => [
     ...OWN_TIMES,
     '-vf',
-    [
-      FIT,
-      ...(colorFilter ? [colorFilter, 'scale=out_range=tv'] : []),
-      `format=${format}`,
-      ...(isHd ? [HD_PICTURES] : []),
-    ].join(','),
-    ...(isHd ? HD_OPTIONS : []),
+    [FIT, ...(colorFilter ? [colorFilter, 'scale=out_range=tv'] : []), `format=${format}`, HD_PICTURES].join(
+      ',',
+    ),
+    ...HD_OPTIONS,
   ];
   if (plan.alpha) {
     const codecs = `${SEE_THROUGH} -c:a libopus -b:a 160k`.split(' ');
