@@ -1,8 +1,8 @@
-import { chmodSync, existsSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { findBrowser, findProgram } from '#desktop/host/programs';
+import { findBrowser, findDialogProgram, findProgram } from '#desktop/host/programs';
 import { dataFolder } from '#main/folders';
 import { setUpPrograms } from '#main/setup/setup';
 
@@ -100,3 +100,18 @@ test.runIf(process.platform === 'linux' && !hasSnap)(
     expect(findBrowser()).toBe(join(folder, 'google-chrome'));
   },
 );
+
+test('file dialogs work on Windows though PowerShell was cut off the search path', () => {
+  const { platform } = process;
+  onlyPrograms({});
+  vi.stubEnv('SystemRoot', folder);
+  const place = join(folder, 'System32/WindowsPowerShell/v1.0');
+  mkdirSync(place, { recursive: true });
+  writeFileSync(join(place, 'powershell.exe'), '', { mode: 0o755 });
+  Object.defineProperty(process, 'platform', { value: 'win32' });
+  try {
+    expect(findDialogProgram()?.path).toBe(join(place, 'powershell.exe'));
+  } finally {
+    Object.defineProperty(process, 'platform', { value: platform });
+  }
+});

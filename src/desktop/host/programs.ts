@@ -33,19 +33,21 @@ function searchPath(): string[] {
 }
 
 /**
- * Where Homebrew and winget put programs. On a Mac only terminals have these folders on their search path, on Windows
- * only programs that were started after the first installation.
+ * Where Homebrew, winget and Windows put programs. On a Mac only terminals have these folders on their search path, on
+ * Windows only programs that were started after the first installation.
  */
 function packageFolders(): string[] {
   if (process.platform === 'darwin') return ['/opt/homebrew/bin', '/usr/local/bin'];
-  const { LOCALAPPDATA } = process.env;
-  if (process.platform !== 'win32' || !LOCALAPPDATA) return [];
+  if (process.platform !== 'win32') return [];
+  const { LOCALAPPDATA = join(homedir(), 'AppData/Local'), SystemRoot = 'C:/Windows' } = process.env;
   const winget = join(LOCALAPPDATA, 'Microsoft/WinGet');
   // Links to programs need a right that not everybody has: these lie in "<package>/<version>/bin" alone.
   const inPackages = subfolders(join(winget, 'Packages'))
     .flatMap(subfolders)
     .map((folder) => join(folder, 'bin'));
-  return [join(winget, 'Links'), ...inPackages];
+  // Windows' own, which other installers sometimes cut off the search path.
+  const powerShell = join(SystemRoot, 'System32/WindowsPowerShell/v1.0');
+  return [join(winget, 'Links'), ...inPackages, powerShell];
 }
 
 function subfolders(folder: string): string[] {

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { findProgram } from '#desktop/host/programs';
 import { runProgram } from '../process/runProgram';
 
 /** Where the user's system keeps videos. */
@@ -25,9 +26,13 @@ let answer: Promise<string> | null = null;
 /** Where the user of Windows has the folder. It takes a moment, so it is asked once. */
 function askPowerShell(): Promise<string> {
   const pieces: Buffer[] = [];
-  answer ??= runProgram('powershell', ['-NoProfile', '-NonInteractive', '-Command', MOVED_TO], {
-    onOutput: (piece) => void pieces.push(piece),
-  }).then(
+  answer ??= runProgram(
+    findProgram('powershell') ?? 'powershell',
+    ['-NoProfile', '-NonInteractive', '-Command', MOVED_TO],
+    {
+      onOutput: (piece) => void pieces.push(piece),
+    },
+  ).then(
     () => Buffer.concat(pieces).toString(),
     () => '',
   );

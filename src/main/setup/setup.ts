@@ -9,7 +9,7 @@ const isRoot = process.getuid?.() === 0;
 const MISSING: Readonly<Record<Need, string>> = {
   browser: 'No browser found. To open its window Sorvane needs Chromium, Google Chrome or Microsoft Edge.',
   ffmpeg: 'FFmpeg not found. Without it Sorvane can neither read nor export clips.',
-  dialogs: 'Zenity not found. Without it Sorvane cannot ask for files and folders.',
+  dialogs: 'No program for file dialogs found. Without one Sorvane cannot ask for files and folders.',
   compiler: 'CMake and a C++ compiler not found. They build the program that hears speech.',
   hostCompiler: 'A C++ compiler or the headers of X11 not found. They build the program that runs plug-ins.',
   hiddenScreen: 'Xvfb not found. Tests show the windows of plug-ins on its screen.',
