@@ -15,6 +15,14 @@ test.each([
   ['at the left edge when wider than the panel', 300, [20, 16], '500x40', '0,0', 40],
   ['over two columns, under the lower one', 420, [20, 10], '200x30 200x60 420x10', '0,0 220,0 0,70', 80],
   ['with a gap to what stands on their right', 420, [20, 10], '200x30 200x60 210x10', '0,0 220,0 0,70', 80],
+  [
+    'in line with what is above them',
+    520,
+    [20, 16],
+    '220x50 280x100 200x60 280x40',
+    '0,0 240,0 0,66 240,116',
+    156,
+  ],
   ['nothing', 300, [20, 16], '', '', 0],
 ] as const)('columns go %s', (_where, width, [gapX, gapY], columns, expected, height) => {
   const boxes = columns

@@ -39,7 +39,10 @@ export function skylinePack(
   return { places, height };
 }
 
-/** The gap belongs to the box: what stands to its right keeps it, too. */
+/**
+ * The gap belongs to the box: what stands to its right keeps it, too. Where a box would begin a little left of the one
+ * above it, the two are put in line.
+ */
 function highestPlace(skyline: readonly Step[], boxWidth: number, width: number, gapX: number): Place {
   const placeAt = (x: number): Place => {
     const under = skyline.filter((step) => step.x < x + boxWidth + gapX && step.endX > x);
@@ -49,7 +52,8 @@ function highestPlace(skyline: readonly Step[], boxWidth: number, width: number,
   for (const { x } of skyline) {
     if (x + boxWidth > width + SAME_PX) continue;
     const place = placeAt(x);
-    if (place.y < best.y - SAME_PX) best = place;
+    const isInLine = x - best.x <= 2 * gapX && place.y < best.y + SAME_PX;
+    if (place.y < best.y - SAME_PX || isInLine) best = place;
   }
   return best;
 }
