@@ -106,6 +106,9 @@ test.each([
     await expect.poll(() => isInSight('.wheels')).toBe(true);
     await page.click('#media-bin [aria-label="New Title"]');
     await expect.poll(() => isInSight('.position-control__well')).toBe(true);
+    await page.click('#media-bin [aria-label="New Highlight"]');
+    await page.click('#media-bin [aria-label="New Rectangle"]');
+    await page.waitForSelector('[aria-label="Shapes"]');
     const filmBottom = await page.$eval(
       '[aria-label="Video 1"]',
       (row) => row.getBoundingClientRect().bottom,

@@ -10,6 +10,9 @@ export const TimelineLayout = {
   captionRowHeight: 32,
   tintRowHeight: 40,
   trackHeight: 96,
+  /** In low windows, where a film would be out of view under three rows of titles and the like. */
+  lowTrackHeight: 70,
+  lowBelowHeight: 440,
   /** In the tall layout, once the timeline is so high that several of them are in view. */
   roomyTrackHeight: 168,
   roomyFromHeight: 780,
@@ -73,7 +76,8 @@ export function timeUnder(x: number, vp: TimelineViewport): number {
 
 /** The height of a row that nobody has dragged. */
 export function usualTrackHeight(timelineHeight: number, isWide: boolean): number {
-  const { trackHeight, roomyTrackHeight, roomyFromHeight } = TimelineLayout;
+  const { lowTrackHeight, lowBelowHeight, trackHeight, roomyTrackHeight, roomyFromHeight } = TimelineLayout;
+  if (timelineHeight < lowBelowHeight) return lowTrackHeight;
   return isWide || timelineHeight < roomyFromHeight ? trackHeight : roomyTrackHeight;
 }
 
