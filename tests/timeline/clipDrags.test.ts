@@ -349,6 +349,19 @@ test('a movie from the bin dropped above the tracks gets a new one; its sound ta
   expect([await trackIds(), await layout('a1')]).toEqual([['v2', 'v1', 'a1', 'a2'], '']);
 });
 
+test('media dragged from the bin shows what it snaps to', async () => {
+  await load(aClip({ sourceOutSec: 4 }));
+  const snapLine = () => timeline.run('timeline.overlay.snapLineSec');
+  await moveTo(await placeIn(timeline.page, '.media-item'));
+  await timeline.page.mouse.down();
+  await moveTo(await timeline.place(6, 'v1'));
+  await moveTo(await timeline.place(4.05, 'v1'));
+  await expect.poll(snapLine).toBe(4);
+  await timeline.page.mouse.up();
+  await expect.poll(snapLine).toBe(null);
+  expect(await layout('v1')).toBe('0-4 4-64');
+});
+
 test('files dropped on a track lie there one after the other', async () => {
   await load(aClip({ sourceOutSec: 4 }));
   const files = [await clip('h264', { seconds: 3 }), await clip('h264', { seconds: 2 })];

@@ -23,9 +23,15 @@ export function attachDropHandler(
   toLocal: (event: DragEvent) => { x: number; y: number },
 ): void {
   const { store, edgeScroll, danger } = timeline;
+  const showSnap = (sec: number | null) => {
+    if (timeline.overlay.snapLineSec === sec) return;
+    timeline.overlay.snapLineSec = sec;
+    timeline.requestRedraw();
+  };
   const end = () => {
     edgeScroll.stop();
     danger.stop();
+    showSnap(null);
   };
   surface.addEventListener('dragover', (event) => {
     if (!takes(event)) return;
@@ -34,7 +40,8 @@ export function attachDropHandler(
     const { x, y } = toLocal(event);
     edgeScroll.follow({ x, y });
     const asset = isFromBin(event) && draggedAsset.id !== null ? store.getAsset(draggedAsset.id) : undefined;
-    const { atSec, trackId, newKind } = placeAt(timeline, x, y);
+    const { atSec, snappedSec, trackId, newKind } = placeAt(timeline, x, y);
+    showSnap(snappedSec);
     const isOver = asset && !newKind;
     danger.markCovered(
       isOver ? coveredByInsert(store.index(), asset, store.snapToFrame(atSec), trackId) : [],
@@ -58,6 +65,8 @@ export function attachDropHandler(
 
 interface Place {
   readonly atSec: number;
+  /** Null where nothing is near to snap to. */
+  readonly snappedSec: number | null;
   readonly trackId: string | null;
   /** What kind of track is made there for media of the bin. */
   readonly newKind: TrackKind | null;
@@ -67,9 +76,10 @@ function placeAt({ store, viewport }: TimelineContext, x: number, y: number): Pl
   const { tracks } = store.project;
   const pointerSec = xToTime(x, viewport);
   const snap = snapOnScreen({ store, viewport }, [pointerSec], collectSnapPoints(store, []));
+  const snappedSec = snap?.snappedTo ?? null;
   const trackId = tracks[trackIndexAtY(y, tracks, viewport)]?.id ?? null;
   const newKind = trackId === null ? newTrackRowAtY(y, tracks, viewport) : null;
-  return { atSec: snap?.snappedTo ?? pointerSec, trackId, newKind };
+  return { atSec: snappedSec ?? pointerSec, snappedSec, trackId, newKind };
 }
 
 /** One undo step; the track is only made when there is something of its kind to put on it. */
