@@ -28,7 +28,7 @@ export const NO_REPEAT: ReadonlySet<ActionId> = new Set<ActionId>([
   'media.import',
 ]);
 
-/** What the same keys do to the text of a field. */
+/** What the same keys do to text, here or in other programs: Ctrl+B and Ctrl+I stand for bold and italic. */
 const TEXT_EDITS: ReadonlySet<ActionId> = new Set<ActionId>([
   'edit.undo',
   'edit.redo',
@@ -36,6 +36,8 @@ const TEXT_EDITS: ReadonlySet<ActionId> = new Set<ActionId>([
   'edit.copy',
   'edit.paste',
   'edit.closeGapLeft',
+  'storyboard.new',
+  'media.import',
 ]);
 
 /** Signs that are bound to actions lie elsewhere on other keyboards. */
