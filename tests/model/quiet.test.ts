@@ -16,9 +16,9 @@ type Span = readonly [fromSec: number, toSec: number];
 
 const PER_SEC = 40;
 
-/** A recording with sound in these spans and silence between them. */
-function recording(lengthSec: number, sounds: readonly Span[]): SpectrumLevels {
-  const levels = new Uint8Array(lengthSec * PER_SEC * SPECTRUM_BANDS);
+/** A recording with sound in these spans, and silence or even noise between them. */
+function recording(lengthSec: number, sounds: readonly Span[], noiseLevel = 0): SpectrumLevels {
+  const levels = new Uint8Array(lengthSec * PER_SEC * SPECTRUM_BANDS).fill(noiseLevel);
   const placeOf = (sec: number) => Math.round(sec * PER_SEC) * SPECTRUM_BANDS;
   for (const [fromSec, toSec] of sounds) levels.fill(200, placeOf(fromSec), placeOf(toSec));
   return {
@@ -60,6 +60,14 @@ describe('the quiet parts of a recording of 30 s', () => {
     const clip = aClip({ sourceOutSec: 30 });
     expect(findQuietParts([clip], new Map([['movie', heard(30, sounds)]])).map(near)).toEqual(quiet);
   });
+});
+
+test('a few words in minutes of noise are no part of it', () => {
+  const sounds = new Map([['movie', heard(600, [[300, 305]], 100)]]);
+  expect(findQuietParts([aClip({ sourceOutSec: 600 })], sounds).map(near)).toEqual([
+    [0.15, 299.85],
+    [305.15, 599.85],
+  ]);
 });
 
 test('more noise makes pauses no harder to find, and no word plays fast', () => {

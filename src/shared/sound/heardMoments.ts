@@ -23,6 +23,8 @@ const QUIETEST_SHARE = 0.02;
 /** Where these lie closer together, as in music, all is heard that isn't next to silent. */
 const STEADY_DB = 6;
 const STEADY_SILENCE_DB = -50;
+/** Unless the loudest second rises as far: then there are a few words in a long silence. */
+const FEW_WORDS_DB = 10;
 
 /** Sounds rise this much of the way from the noise to the voice. Over noise that doesn't sway, a little less will do. */
 const SOUND_RISE = 0.4;
@@ -44,8 +46,12 @@ export function heardMoments(spectrum: SpectrumLevels): HeardMoments {
   const heard = new Uint8Array(rises.length);
   const sorted = rises.toSorted();
   const noiseDb = percentile(sorted, NOISE_SHARE) ?? 0;
-  const rangeDb = (percentile(sorted, VOICE_SHARE) ?? 0) - noiseDb;
-  if (rangeDb < STEADY_DB) return { perSec, heard: louderThan(STEADY_SILENCE_DB, spectrum) };
+  const usualDb = (percentile(sorted, VOICE_SHARE) ?? 0) - noiseDb;
+  const mostDb = (sorted.at(-perSec) ?? 0) - noiseDb;
+  if (usualDb < STEADY_DB && mostDb < FEW_WORDS_DB) {
+    return { perSec, heard: louderThan(STEADY_SILENCE_DB, spectrum) };
+  }
+  const rangeDb = usualDb < STEADY_DB ? mostDb : usualDb;
   const swayDb = noiseDb - (percentile(sorted, QUIETEST_SHARE) ?? 0);
   const soundDb = noiseDb + SOUND_RISE * rangeDb - Math.max(0, EVEN_DB - swayDb);
   const softDb = noiseDb + Math.max(MIN_SOFT_RISE_DB, SOFT_RISE * rangeDb);
