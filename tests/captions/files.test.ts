@@ -45,6 +45,7 @@ test.each([
   ['UTF-8', Buffer.from('\uFEFFCafé – “oui”')],
   ['UTF-16', Buffer.from('\uFEFFCafé – “oui”', 'utf16le')],
   ['UTF-16 of the other kind', Buffer.from('\uFEFFCafé – “oui”', 'utf16le').swap16()],
+  ['UTF-16 without a mark', Buffer.from('Café – “oui”', 'utf16le')],
 ])('captions in %s need no guess', (_, bytes) => {
   expect(decodeForeignText(bytes)).toEqual({ text: 'Café – “oui”', isCertain: true });
 });

@@ -55,8 +55,9 @@ export function decodeForeignText(bytes: Uint8Array): ForeignText {
 
 function unicodeOf(bytes: Uint8Array): string | null {
   const [first, second] = bytes;
-  if (first === 0xff && second === 0xfe) return decode(bytes, 'utf-16le');
-  if (first === 0xfe && second === 0xff) return decode(bytes, 'utf-16be');
+  // Some programs leave out the mark. Half of a number or a letter from a to z is 0 then.
+  if ((first === 0xff && second === 0xfe) || second === 0) return decode(bytes, 'utf-16le');
+  if ((first === 0xfe && second === 0xff) || first === 0) return decode(bytes, 'utf-16be');
   return decode(bytes, 'utf-8');
 }
 
