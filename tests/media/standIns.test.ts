@@ -83,3 +83,11 @@ test('an encrypted film is refused', async () => {
   await runFfmpeg(['-i', await clip('h264'), '-c', 'copy', ...encrypted, path]);
   await expect(probeMedia(path)).rejects.toThrow('Encrypted films');
 });
+
+test('a sound of an unknown kind is refused', async () => {
+  const path = join(folder, 'song.wav');
+  const song = await readFile(await clip('wav'));
+  song.writeUInt16LE(0x1234, song.indexOf('fmt ') + 8);
+  await writeFile(path, song);
+  await expect(probeMedia(path)).rejects.toThrow('does not know the codec');
+});

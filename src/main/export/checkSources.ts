@@ -102,28 +102,33 @@ async function findSource(path: string, signal: AbortSignal): Promise<Source> {
 
 async function requirePictures(path: string, signal: AbortSignal): Promise<void> {
   const { readPath, streams = [] } = await runFfprobe(path);
-  const { codec_name: codec = '', pix_fmt: pixFmt = '' } = pictureStream(streams) ?? {};
+  const picture = pictureStream(streams);
+  const { codec_name: codec = '', pix_fmt: pixFmt = '' } = picture ?? {};
   if (!videoOk({ codec, pixFmt })) {
-    await requireFrame(path, readPath, 'picture', ['-map', '0:V:0', '-frames:v', '1'], signal);
+    await requireFrame(path, picture && readPath, 'picture', ['-map', '0:V:0', '-frames:v', '1'], signal);
   }
 }
 
 async function requireSound(path: string, signal: AbortSignal): Promise<void> {
   const { readPath, format, streams = [] } = await runFfprobe(path);
-  const codec = soundStream(streams)?.codec_name ?? '';
+  const sound = soundStream(streams);
+  const codec = sound?.codec_name ?? '';
   if (audioOk({ codec }, format?.format_name ?? '')) return;
-  await requireFrame(path, readPath, 'sound', ['-map', '0:a:0', '-frames:a', '1'], signal);
+  await requireFrame(path, sound && readPath, 'sound', ['-map', '0:a:0', '-frames:a', '1'], signal);
 }
 
-/** Where FFmpeg has no decoder for a stream, the export itself would fail late, and without the file's name. */
+/**
+ * Where FFmpeg has no decoder for a stream, the export itself would fail late, and without the file's name. Why a track was
+ * left out of the copy that stands in for a file is told by the file itself.
+ */
 async function requireFrame(
   path: string,
-  readPath: string,
+  readPath: string | undefined,
   what: 'picture' | 'sound',
   frame: readonly string[],
   signal: AbortSignal,
 ): Promise<void> {
-  const args = ['-v', 'error', '-i', readPath, ...frame, '-f', 'null', '-'];
+  const args = ['-v', 'error', '-i', readPath ?? path, ...frame, '-f', 'null', '-'];
   const { exitCode, errorText } = await runProgram(getFfmpegPath(), args, { urgency: 'soon', signal });
   if (exitCode === 0) return;
   throw new Error(`The ${what} of ${fileNameOf(path)} cannot be read: ${lastLine(errorText)}`);

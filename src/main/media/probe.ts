@@ -1,4 +1,4 @@
-import { TEXT_IS_NO_MEDIA } from '#shared/media/importFaults';
+import { TEXT_IS_NO_MEDIA, UNKNOWN_CODEC } from '#shared/media/importFaults';
 import type { MediaProbe } from '#shared/types/media';
 import { type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
 import { readHead } from './fileHead';
@@ -24,6 +24,8 @@ export async function probeMedia(path: string): Promise<MediaProbe> {
     return { path, ...still, ...(await photoSize(path, picture)), hasVideo: true, hasAudio: false };
   }
   const sound = soundStream(streams);
+  const main = picture ?? sound;
+  if (main && !main.codec_name) throw new Error(UNKNOWN_CODEC);
   const durationSec = await readLength(answer);
   if (durationSec <= 0) throw new Error(`${path} has no length.`);
   return {

@@ -30,8 +30,9 @@ export async function describeReadable(path: string, read: Read): Promise<Ffprob
     return await withoutTrack(Number(damaged));
   });
   const { streams = [] } = answer;
-  const unknown = [pictureStream(streams), soundStream(streams)].find((one) => one && !one.codec_name);
-  if (unknown?.index !== undefined) return await withoutTrack(unknown.index);
+  const used = [pictureStream(streams), soundStream(streams)].filter((stream) => stream !== undefined);
+  const unknown = used.find(({ codec_name }) => !codec_name);
+  if (unknown?.index !== undefined && used.length > 1) return await withoutTrack(unknown.index);
   const copy = await withUnpackedSpeech(path, answer);
   return copy === null ? answer : await read(copy);
 }

@@ -14,7 +14,10 @@ export const ENCRYPTED =
 export const HEIC_IS_UNREADABLE =
   'HEIC photos that are damaged or of a rare kind cannot be read: save them as JPEG.';
 
-const TOLD = [NO_FFMPEG, TEXT_IS_NO_MEDIA, ENCRYPTED, HEIC_IS_UNREADABLE];
+export const UNKNOWN_CODEC =
+  'FFmpeg does not know the codec of this file: save it as MP4 or WAV with the program that made it.';
+
+const TOLD = [NO_FFMPEG, TEXT_IS_NO_MEDIA, ENCRYPTED, HEIC_IS_UNREADABLE, UNKNOWN_CODEC];
 
 /** What the user is told about a file that could not be read. */
 export function importFault(path: string, message: string): string {
