@@ -48,7 +48,7 @@ test.each([
 
 test('pictures keep to the clock of the sound card, which gives a little more than a second of sound in one', async () => {
   const tone = ['-f', 'lavfi', '-i', 'sine=duration=120', '-c:a', 'libopus', '-frame_duration', '60'];
-  const slides = ['-f', 'lavfi', '-i', 'testsrc=size=320x240:rate=1:duration=120', '-c:v', 'libvpx'];
+  const slides = ['-f', 'lavfi', '-i', 'testsrc=size=64x48:rate=1:duration=120', '-c:v', 'libvpx'];
   const early = ['-bsf', 'setts=ts=TS*0.999', '-f', 'webm', '-'];
   const [voice, screen] = [await recordings.open('voice', '1'), await recordings.open('screen', '1')];
   await recordings.append(voice, await runFfmpeg([...tone, ...early]));
