@@ -35,12 +35,16 @@ function startTyping(
   field.className = readout.className;
   field.classList.remove('is-typable', 'is-live');
   field.classList.add('typing');
-  Object.assign(field, { value: before, inputMode: 'decimal', spellcheck: false, autocomplete: 'off' });
+  // The size is for browsers that can't fit a field to its text.
+  Object.assign(field, {
+    value: before,
+    size: 4,
+    inputMode: 'decimal',
+    spellcheck: false,
+    autocomplete: 'off',
+  });
   field.ariaLabel = name;
 
-  const fitWidth = () => {
-    field.style.width = `${Math.max(3, field.value.length + 1)}ch`;
-  };
   const ended = new AbortController();
   const finish = (isApplied: boolean) => {
     if (ended.signal.aborted) return;
@@ -51,7 +55,6 @@ function startTyping(
     if (isApplied && text !== '' && text !== before) onCommit(text);
   };
   const during = { signal: ended.signal };
-  field.addEventListener('input', fitWidth, during);
   field.addEventListener('blur', () => finish(true), during);
   field.addEventListener('keydown', (event) => {
     event.stopPropagation();
@@ -65,7 +68,6 @@ function startTyping(
   };
   document.addEventListener('pointerdown', leave, { ...during, capture: true });
 
-  fitWidth();
   readout.after(field);
   readout.hidden = true;
   field.focus();
