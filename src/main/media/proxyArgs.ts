@@ -12,7 +12,9 @@ const FIT = "scale='trunc(min(1,1920/max(iw,ih))*iw/2)*2':'trunc(min(1,1920/max(
 
 const SEE_THROUGH =
   '-c:v libvpx-vp9 -deadline realtime -cpu-used 8 -row-mt 1 -b:v 0 -crf 30 -g 15 -auto-alt-ref 0';
-const SOLID = '-c:v libx264 -preset veryfast -crf 20 -g 15 -pix_fmt yuv420p';
+/** Each thread that reads or writes large pictures holds some of them in memory. */
+const THREADS = ['-threads', `${HALF_THE_CORES}`];
+const SOLID = [...'-c:v libx264 -preset veryfast -crf 20 -g 15 -pix_fmt yuv420p'.split(' '), ...THREADS];
 
 /** FFmpeg would else move pictures to the nearest full frame, as if a film began with one. */
 const OWN_TIMES = ['-fps_mode', 'vfr', '-enc_time_base:v', '1:90000'];
@@ -39,8 +41,7 @@ export function proxyArgs(
   return [
     ...'-y -hide_banner -v error -nostats -progress pipe:1'.split(' '),
     ...(plan.mode === 'av' && plan.alpha ? alphaDecoder(video?.codec) : []),
-    // Each core that reads large pictures holds some of them in memory.
-    ...(plan.mode === 'av' ? ['-threads', `${HALF_THE_CORES}`] : []),
+    ...(plan.mode === 'av' ? THREADS : []),
     // Discs and cameras leave out times that follow from others, which not every container takes.
     ...(isTakenOver ? ['-fflags', '+genpts'] : []),
     ...(plan.mode === 'still'
@@ -71,6 +72,6 @@ function outputArgs(plan: CopyPlan, isFilm: boolean, colorFilter: string | null 
     const codecs = `${SEE_THROUGH} -c:a libopus -b:a 160k`.split(' ');
     return [...STREAMS, ...toFormat('yuva420p'), ...codecs, ...NEW_SOUND];
   }
-  const picture = plan.videoCopy ? ['-c:v', 'copy'] : [...toFormat('yuv420p'), ...SOLID.split(' ')];
+  const picture = plan.videoCopy ? ['-c:v', 'copy'] : [...toFormat('yuv420p'), ...SOLID];
   return [...STREAMS, ...picture, ...AAC, '-movflags', '+faststart'];
 }
