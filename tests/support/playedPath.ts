@@ -13,10 +13,10 @@ export async function playedPath(
   page: Page,
   path: string,
   unplayable?: string,
-  isOnlySlow = false,
+  isOnlySlow?: boolean,
 ): Promise<string> {
   const state = await page.evaluate(
-    (path, unplayable, isOnlySlow) =>
+    ({ path, unplayable, isOnlySlow }) =>
       new Promise<PlaybackState>((resolve, reject) => {
         const stop = velloc.onProxyProgress((progress) => {
           if (progress.path === path) answer(progress.state);
@@ -28,9 +28,7 @@ export async function playedPath(
         };
         velloc.preparePlayback(path, unplayable, isOnlySlow).then(answer, reject);
       }),
-    path,
-    unplayable,
-    isOnlySlow,
+    { path, unplayable, isOnlySlow },
   );
   if (state.kind === 'proxy') return state.proxyPath;
   if (state.kind === 'native') return path;
