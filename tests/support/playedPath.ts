@@ -26,7 +26,9 @@ export async function playedPath(
           stop();
           resolve(state);
         };
-        velloc.preparePlayback(path, unplayable, isOnlySlow).then(answer, reject);
+        // Only what is last can be left out.
+        const slow = isOnlySlow ? ([true] as const) : ([] as const);
+        velloc.preparePlayback(path, unplayable, ...slow).then(answer, reject);
       }),
     { path, unplayable, isOnlySlow },
   );
