@@ -26,9 +26,7 @@ export async function playedPath(
           stop();
           resolve(state);
         };
-        // Only what is last can be left out.
-        const slow = isOnlySlow ? ([true] as const) : ([] as const);
-        velloc.preparePlayback(path, unplayable, ...slow).then(answer, reject);
+        velloc.preparePlayback(path, unplayable, isOnlySlow).then(answer, reject);
       }),
     { path, unplayable, isOnlySlow },
   );
