@@ -144,6 +144,8 @@ test('a curve gets points that are dragged, kept apart and taken off again, also
     (await window.grade())?.curves.master.map(({ x, y }) => [x, y].map((v) => Number(v.toFixed(2))));
   const at = (x: number, y: number) => placeIn(window.page, well, { x, y });
   await window.run(`velloc.setUiScale(1.5)`);
+  // The panel is laid out anew, and the well waited for until it rests.
+  await window.page.locator(well).hover();
   await window.page.$eval(well, (element) => element.scrollIntoView({ block: 'center' }));
   await window.drawn();
   try {
