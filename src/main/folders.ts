@@ -1,4 +1,4 @@
-import { chmodSync, existsSync, mkdirSync, statSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -47,9 +47,12 @@ export function openDataFolder(): string {
 export function holdBuild(): void {
   if (isPackaged) return;
   const runs = join(buildFolder, 'runs');
+  const note = join(runs, `${process.pid}`);
   try {
     mkdirSync(runs, { recursive: true });
-    writeFileSync(join(runs, `${process.pid}`), '');
+    writeFileSync(note, '');
+    // Somebody else soon has this run's id, and would keep the build for ever.
+    process.once('exit', () => rmSync(note, { force: true }));
   } catch {
     // Where nothing may be written, nothing is built.
   }
