@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { parseSrt } from '#shared/captions/srt';
+import { DISK_FAULTS } from '#shared/diskFaults';
 import { noFile, TEXT_IS_NO_MEDIA } from '#shared/media/importFaults';
 import { NO_FFMPEG } from '#shared/media/noFfmpeg';
 import { dropFiles } from '#window/project/dropFiles';
@@ -25,6 +26,7 @@ beforeEach(() => {
     probeMedia: async (path) => {
       if (path.includes('bad')) throw new Error('Invalid data found');
       if (path.includes('unread')) throw new Error(NO_FFMPEG);
+      if (path.includes('joined')) throw new Error(DISK_FAULTS.isFull);
       if (path.includes('gone')) throw new Error(noFile(path));
       if (path.endsWith('.txt')) throw new Error(TEXT_IS_NO_MEDIA);
       const {
@@ -65,6 +67,8 @@ test.each([
     'Import: could not read gone.mp4, Movie-yt.txt, Movie-tags.txt. There is no file /gone.mp4. Texts are no media files.',
   ],
   [['/unread.mp4'], 'Import: could not read unread.mp4. FFmpeg is missing. Install it and try again.'],
+  // It needs a copy.
+  [['/joined.ogg'], 'Import: could not read joined.ogg. The disk is full.'],
   [
     ['E:\\Clips\\Tiger.mp4', 'e:/clips/tiger.mp4'],
     'Imported 1 file. Placed the movie on the empty timeline. Already in the media bin, not added again: Tiger.mp4.',

@@ -1,3 +1,5 @@
+import { DISK_FAULTS } from '#shared/diskFaults';
+
 const SHOWN_LINES = 4;
 /** Lines of FFmpeg's that say nothing: in place of repeated ones, and from version 6 on after the one with the reason. */
 const EMPTY =
@@ -18,11 +20,11 @@ export function lastLine(errorText: string): string {
 
 /** FFmpeg tells of a full disk in many words, for each file that it had open. */
 const REASONS: readonly (readonly [RegExp, string])[] = [
-  [/no space left on device|disk quota exceeded/i, 'The disk is full.'],
-  [/read-only file system/i, 'This disk can only be read. Choose another one.'],
-  [/^ENAMETOOLONG: /, 'This name is too long for the disk. Choose a shorter one.'],
-  [/^EIO: /, 'The disk has gone or is damaged.'],
-  [/^E(ACCES|PERM): /, 'You have no permission to use that file or folder. Choose another place.'],
+  [/no space left on device|disk quota exceeded/i, DISK_FAULTS.isFull],
+  [/read-only file system/i, DISK_FAULTS.isReadOnly],
+  [/^ENAMETOOLONG: /, DISK_FAULTS.nameIsTooLong],
+  [/^EIO: /, DISK_FAULTS.hasGone],
+  [/^E(ACCES|PERM): /, DISK_FAULTS.isClosed],
 ];
 
 /** What made a job fail, for the user. */

@@ -1,5 +1,6 @@
 // Why the main process can't read a file, where the reason is worth telling. Anything else means a damaged file.
 
+import { DISK_FAULTS } from '../diskFaults';
 import { NO_FFMPEG } from './noFfmpeg';
 
 export function noFile(path: string): string {
@@ -17,7 +18,10 @@ export const HEIC_IS_UNREADABLE =
 export const UNKNOWN_CODEC =
   'FFmpeg does not know the codec of this file: save it as MP4 or WAV with the program that made it.';
 
-const TOLD = [NO_FFMPEG, TEXT_IS_NO_MEDIA, ENCRYPTED, HEIC_IS_UNREADABLE, UNKNOWN_CODEC];
+const TOLD: readonly string[] = [
+  ...[NO_FFMPEG, TEXT_IS_NO_MEDIA, ENCRYPTED, HEIC_IS_UNREADABLE, UNKNOWN_CODEC],
+  ...Object.values(DISK_FAULTS),
+];
 
 /** What the user is told about a file that could not be read. */
 export function importFault(path: string, message: string): string {

@@ -1,0 +1,8 @@
+/** What the user is told of a disk, or of a place on it, that stops a job. */
+export const DISK_FAULTS = {
+  isFull: 'The disk is full.',
+  isReadOnly: 'This disk can only be read. Choose another one.',
+  nameIsTooLong: 'This name is too long for the disk. Choose a shorter one.',
+  hasGone: 'The disk has gone or is damaged.',
+  isClosed: 'You have no permission to use that file or folder. Choose another place.',
+} as const;
