@@ -20,6 +20,8 @@ const PROGRAM = 'whisper-cli';
 const BUILD_OPTIONS = [
   ...['-DCMAKE_BUILD_TYPE=Release', '-DBUILD_SHARED_LIBS=OFF', '-DGGML_NATIVE=OFF'],
   ...['-DWHISPER_BUILD_TESTS=OFF', '-DWHISPER_BUILD_SERVER=OFF'],
+  // Its parts needn't wait for each other, which takes half the time.
+  '-DCMAKE_OPTIMIZE_DEPENDENCIES=ON',
 ];
 
 /** Builds the program that hears speech, in about a minute, and puts it where the editor finds it. */
