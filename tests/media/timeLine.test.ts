@@ -11,7 +11,6 @@ import { playedSourceAt } from '#shared/speed/sampledSpeed';
 import type { ReadyPlan } from '#shared/types/exportPlan';
 import type { Clip } from '#shared/types/project';
 import { renderPicture, renderSound } from '../export/render';
-import { clip } from '../support/clips';
 import { aClip, anAsset, aProject } from '../support/documents';
 import { frameNumbers } from '../support/frameNumber';
 import { playedPath } from '../support/playedPath';
@@ -88,15 +87,6 @@ test.concurrent.for(TIMED_FILES)('$name is seen and heard alike everywhere', REA
   const offMs = listened.map(({ sec, samples }) => offDrawnMs(loudness(samples), sec)).sort((a, b) => a - b);
   expect(offMs[LISTENED_TO.length >> 1]).toBeLessThanOrEqual(20);
   expect(offMs.at(-1)).toBeLessThanOrEqual(60);
-});
-
-test('a film whose sound begins late is heard to its end', async () => {
-  const path = await soundAlone(await clip('h264', { seconds: 8, soundStartSec: 3 }));
-  const lengthSec = await program.page.evaluate(`new Promise((ready, failed) => {
-    const player = Object.assign(new Audio(), { src: '/media/${encodeURIComponent(path)}', onerror: failed });
-    player.onloadedmetadata = () => ready(player.duration);
-  })`);
-  expect(lengthSec).toBeCloseTo(8, 0);
 });
 
 function soundAlone(path: string): Promise<string> {

@@ -60,16 +60,6 @@ async function timeFault({ readPath, format, streams = [] }: FfprobeAnswer): Pro
   return secondsIn(format?.start_time) > LATE_START_SEC ? 'late start' : null;
 }
 
-/** Whether a film is silent at first because its sound begins later. */
-export async function hasLateSound(path: string): Promise<boolean> {
-  const { readPath, format, streams = [] } = await runFfprobe(path);
-  // Matroska doesn't tell.
-  const soundSec = /matroska/.test(format?.format_name ?? '')
-    ? (await measureSound(readPath)).soundStartSec
-    : secondsIn(soundStream(streams)?.start_time);
-  return soundSec - secondsIn(format?.start_time) > SOUND_GAP_SEC;
-}
-
 /** For containers that don't tell how many packets they hold. */
 export async function hasSoundGap(path: string): Promise<boolean> {
   const { readPath, format, streams = [] } = await runFfprobe(path);

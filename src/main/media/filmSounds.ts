@@ -1,7 +1,7 @@
 import { copyPlan, type MediaFacts } from '#shared/media/playability';
 import { SharedJobs } from '../files/fileCache';
 import { findCopy } from './copyFolder';
-import { factsOf, hasLateSound, hasSoundGap } from './facts';
+import { factsOf, hasSoundGap } from './facts';
 import { copyPathOf, writeCopy } from './writeCopy';
 
 /**
@@ -27,9 +27,7 @@ export class FilmSounds {
     const found = await factsOf(path);
     const { video: _pictures, ...heard } = found.facts;
     if (!heard.audio) throw new Error(`${path} has no sound.`);
-    // A player takes sound that begins later for shorter than it is, and stops before its end.
-    const isSilentAtTimes = (await hasLateSound(path)) || (await hasSoundGap(path));
-    const sound: MediaFacts = isSilentAtTimes ? { ...heard, fault: 'gaps in its sound' } : heard;
+    const sound: MediaFacts = (await hasSoundGap(path)) ? { ...heard, fault: 'gaps in its sound' } : heard;
     const plan = copyPlan(sound);
     const inFilm = { ...found, facts: sound, movie: undefined };
     const copyPath = await copyPathOf(this.#folder, path, inFilm, plan);

@@ -9,8 +9,6 @@ import { runProgram } from '../process/runProgram';
 export interface MeasuredTimes {
   /** The moment at which picture and sound have ended, by the file's own clock; 0 when their packets have no times. */
   readonly endSec: number;
-  /** When its sound begins, by the same clock; infinite without any. */
-  readonly soundStartSec: number;
   /** The longest time for which the file has no sound between two packets of it. */
   readonly soundGapSec: number;
 }
@@ -28,7 +26,6 @@ export async function measureEnd(path: string, fileEndSec: number): Promise<numb
 
 async function readTimes(path: string, part: readonly string[] = []): Promise<MeasuredTimes> {
   let endSec = 0;
-  let soundStartSec = Number.POSITIVE_INFINITY;
   let soundGapSec = 0;
   // Some files say of the packet before a gap that it lasts until the next one.
   let shortestSec = Number.POSITIVE_INFINITY;
@@ -41,12 +38,11 @@ async function readTimes(path: string, part: readonly string[] = []): Promise<Me
     const lengthSec = Number.parseFloat(length) || 0;
     endSec = Math.max(endSec, startSec + lengthSec);
     if (type !== 'audio') return;
-    soundStartSec = Math.min(soundStartSec, startSec);
     if (lengthSec > 0) shortestSec = Math.min(shortestSec, lengthSec);
     soundGapSec = Math.max(soundGapSec, startSec - lastSoundSec - shortestSec);
     lastSoundSec = startSec;
   });
-  return { endSec, soundStartSec, soundGapSec };
+  return { endSec, soundGapSec };
 }
 
 /** When each frame of a picture that moves by itself comes, and when the last one is over. */
