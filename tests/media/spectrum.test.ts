@@ -103,15 +103,10 @@ test('a film has the same spectrum when its sound is read from a copy', async ()
   const path = await clip('h264', { soundStartSec: 2 });
   const sounds = new FilmSounds(join(folder, 'sounds'));
   const alone = new Spectra(join(folder, 'alone'), (film) => sounds.find(film));
-  const [{ levels: ofFilm, ...film }, { levels: ofSound, ...sound }] = await Promise.all([
-    new Spectra(join(folder, 'film')).getSpectrum(path),
-    alone.getSpectrum(path),
-  ]);
-  expect(sound).toEqual(film);
-  // Sound that begins late is encoded anew for its copy.
-  const off = ofSound.map((level, index) => Math.abs(level - (ofFilm[index] ?? 0)));
-  expect(ofSound).toHaveLength(ofFilm.length);
-  expect(off.reduce((a, b) => Math.max(a, b))).toBeLessThanOrEqual(2);
+  const [fromFilm, fromSound] = [new Spectra(join(folder, 'film')), alone].map((all) =>
+    all.getSpectrum(path),
+  );
+  expect(await fromSound).toEqual(await fromFilm);
   expect(await readdir(join(folder, 'sounds'))).toHaveLength(1);
   await rm(folder, { recursive: true });
 });
