@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { constants, getPriority } from 'node:os';
 import { expect, test } from 'vitest';
 import { setTakePriority } from '#main/capture/priority';
@@ -50,12 +50,21 @@ test('recordings go where the desktop keeps videos', () => {
   expect(videosFolderIn('XDG_VIDEOS_DIR="$HOME/"', '/home/ada')).toBeNull();
 });
 
-test.runIf(process.platform === 'linux')('a take goes before other programs with all its threads', () => {
-  const { PRIORITY_ABOVE_NORMAL, PRIORITY_NORMAL } = constants.priority;
-  const priorities = () =>
-    new Set(readdirSync('/proc/self/task').map((thread) => getPriority(Number(thread))));
-  const report = setTakePriority([{ id: process.pid, type: 'main' }], true);
-  expect([...priorities()]).toEqual([report.includes('refused') ? PRIORITY_NORMAL : PRIORITY_ABOVE_NORMAL]);
-  setTakePriority([{ id: process.pid, type: 'main' }], false);
-  expect([...priorities()]).toEqual([PRIORITY_NORMAL]);
-});
+test.runIf(process.platform === 'linux')(
+  'a take goes before other programs with all its threads',
+  async () => {
+    const { PRIORITY_ABOVE_NORMAL, PRIORITY_NORMAL } = constants.priority;
+    // Where the processor is shared by sessions, the session's counts, too.
+    const sessions = '/proc/self/autogroup';
+    const ofSession = () =>
+      existsSync(sessions) ? [Number(/-?\d+$/m.exec(readFileSync(sessions, 'utf8'))?.[0])] : [];
+    const priorities = () => {
+      const ofThreads = readdirSync('/proc/self/task').map((thread) => getPriority(Number(thread)));
+      return new Set([...ofThreads, ...ofSession()]);
+    };
+    const report = await setTakePriority([{ id: process.pid, type: 'main' }], true);
+    expect([...priorities()]).toEqual([report.includes('refused') ? PRIORITY_NORMAL : PRIORITY_ABOVE_NORMAL]);
+    await setTakePriority([{ id: process.pid, type: 'main' }], false);
+    expect([...priorities()]).toEqual([PRIORITY_NORMAL]);
+  },
+);

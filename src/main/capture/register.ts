@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { InOrder } from '../files/inOrder';
 import type { Program } from '../program';
 import { setTakePriority } from './priority';
 import { isStamp, Recordings, recordingsFolder } from './recordings';
@@ -7,6 +8,7 @@ import { Screens } from './screens';
 
 export function registerCaptureIpc({ bridge, desktop, dataFolder }: Program): void {
   const recordings = new Recordings(join(dataFolder, 'takes'));
+  const priorities = new InOrder();
   const screens = new Screens(desktop, (rawPath, data) => recordings.append(rawPath, data));
 
   bridge.install({
@@ -31,6 +33,7 @@ export function registerCaptureIpc({ bridge, desktop, dataFolder }: Program): vo
       await writeFile(path, text);
       return path;
     },
-    captureSetPriority: async (_caller, on) => setTakePriority(await desktop.processes(), on),
+    captureSetPriority: (_caller, on) =>
+      priorities.run(async () => setTakePriority(await desktop.processes(), on)),
   });
 }

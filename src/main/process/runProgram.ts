@@ -1,10 +1,11 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { setMaxListeners } from 'node:events';
+import { constants } from 'node:os';
 import type { Readable, Writable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { endsWithUs } from '#desktop/host/keeper';
-import { giveWay } from './giveWay';
 import { shutLeftPipes } from './leftPipes';
+import { setProgramPriority } from './priority';
 import { Turns, type Urgency } from './turns';
 
 /** Pieces, or something that writes and ends by itself. */
@@ -201,4 +202,10 @@ function kill(child: ChildProcess): void {
   } catch {
     // It has ended by itself.
   }
+}
+
+/** Playing, and whatever else the user does, goes first. */
+function giveWay({ pid }: ChildProcess): void {
+  // It may have ended already, or not have started.
+  if (pid !== undefined) setProgramPriority(pid, constants.priority.PRIORITY_BELOW_NORMAL).catch(() => {});
 }
