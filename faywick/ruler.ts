@@ -24,6 +24,9 @@ export interface RulerOptions {
 const FRICTION = 0.993;
 /** Detents that are drawn beyond either end of what is seen: wide enough for a number, and for a few frames' way. */
 const SPARE = 8;
+/** How near to either end a number has gone, and on what way to there it fades. */
+const NUMBER_ENDS_PX = 12;
+const NUMBER_FADES_PX = 24;
 
 /** Sets a number by dragging a scale under a fixed needle. The element holds a `fw-ruler__scale`. */
 export function ruler(element: HTMLElement, options: RulerOptions): Spinner {
@@ -49,6 +52,11 @@ export function ruler(element: HTMLElement, options: RulerOptions): Spinner {
       );
     }
     scale.style.transform = `translateX(${middlePx - place * unitPx}px)`;
+    // As a whole: 420 with a faded 4 would read 20.
+    for (const number of scale.querySelectorAll<HTMLElement>('.fw-ruler__num')) {
+      const toEndPx = middlePx - Math.abs(Number.parseFloat(number.style.left) - place * unitPx);
+      number.style.opacity = String((toEndPx - NUMBER_ENDS_PX) / NUMBER_FADES_PX);
+    }
   };
   const spinner = new Spinner({
     min: 0,
