@@ -102,7 +102,10 @@ export function freshIds(prefix: string): (oldId: string) => string {
   };
 }
 
-/** Moves the selection from each cut clip to its piece right of the cut. */
+/**
+ * Moves the selection from each cut clip to its piece right of the cut. When it lies elsewhere, out of sight maybe, it
+ * goes over to what was cut: whoever presses Delete now means that.
+ */
 export function selectionAfterCut(
   project: Project,
   selected: readonly string[],
@@ -119,5 +122,6 @@ export function selectionAfterCut(
     );
     return piece?.id ?? id;
   });
-  return [...new Set(moved)];
+  const isCut = selected.length === 0 || moved.some((id) => created.includes(id));
+  return isCut ? [...new Set(moved)] : [...created];
 }
