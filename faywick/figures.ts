@@ -18,6 +18,22 @@ export function writeNumber(readout: HTMLElement, text: string): void {
   fillCells(readout, text, (at) => (isDigit(text.charAt(at)) ? 'fw-figure' : ''));
 }
 
+/** Numbers that a line must not end in: "16.0 s", "1080 x 1920". */
+const AMOUNTS = /(\d+ x \d+|\d[\d.,]* (?:s|ms|px|fps|Hz|kHz|dB|LUFS|MB|GB)\b)/;
+
+/** Writes text that may run over several lines, unless it is there already. */
+export function writeWords(element: HTMLElement, text: string): void {
+  if (element.textContent === text) return;
+  const parts = text.split(AMOUNTS).map((part, at) => {
+    if (at % 2 === 0) return part;
+    const amount = document.createElement('span');
+    amount.className = 'fw-amount';
+    amount.textContent = part;
+    return amount;
+  });
+  element.replaceChildren(...parts);
+}
+
 /** Only what has changed is written. */
 function fillCells(readout: HTMLElement, text: string, classAt: (at: number) => string): void {
   while (readout.childElementCount > text.length) readout.lastElementChild?.remove();

@@ -1,3 +1,4 @@
+import { writeWords } from './figures';
 import { zoomOf } from './pixels';
 
 /** Where a popup begins along one direction, in the page's own pixels. */
@@ -45,6 +46,6 @@ function fitted({ at, otherwise = at }: Along, size: number, room: number, margi
 export function textIn(className: string, text: string): HTMLElement {
   const element = document.createElement('span');
   element.className = className;
-  element.textContent = text;
+  writeWords(element, text);
   return element;
 }

@@ -223,6 +223,10 @@ test('captions are burned into the picture when the settings say so', async () =
   await page.locator('.setting-row [data-value="burn"]').click();
   await openExportPage(project);
   expect(await words('.export-say')).toContain('burned into the picture');
+  const unbroken = await page.$$eval('.export-say > *', (amounts) =>
+    amounts.map((amount) => getComputedStyle(amount).whiteSpace === 'nowrap' && amount.textContent),
+  );
+  expect(unbroken).toEqual(['320 x 180', '30 fps', '0.5 s']);
   await program.dialogs.answer(join(folder, 'Burned.mp4'));
   await page.locator(key('Choose File')).click();
   await page.waitForFunction(() => document.querySelector('.export-page')?.textContent?.includes('Burned'));

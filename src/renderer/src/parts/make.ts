@@ -1,3 +1,5 @@
+import { writeWords } from '#faywick/figures';
+
 /** An element of these classes with what belongs in it; text enters as text. */
 export function make<K extends keyof HTMLElementTagNameMap>(
   tag: K,
@@ -12,7 +14,7 @@ export function make<K extends keyof HTMLElementTagNameMap>(
 
 /** Writing the text that is there already would have the page laid out anew. */
 export function setText(element: HTMLElement, text: string): void {
-  if (element.textContent !== text) element.textContent = text;
+  writeWords(element, text);
 }
 
 /** A recess in the panel, as data and rulers lie in. */

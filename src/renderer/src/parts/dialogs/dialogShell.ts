@@ -1,7 +1,7 @@
 import './dialogs.css';
 import { fw } from '../../faywick/fw';
 import { type KeyTaker, takeKeyboard } from '../keyboard';
-import { make } from '../make';
+import { make, setText } from '../make';
 import { closeMenu } from '../menus/openMenu';
 import { enterModal, leaveModal, type ModalSurface } from '../modal';
 
@@ -80,7 +80,9 @@ export function dialogKey(
 }
 
 export function dialogText(text: string, extraClass = ''): HTMLElement {
-  return make('p', `dialog__text ${extraClass}`, text);
+  const words = make('p', `dialog__text ${extraClass}`);
+  setText(words, text);
+  return words;
 }
 
 function buildBox(content: DialogContent): HTMLElement {

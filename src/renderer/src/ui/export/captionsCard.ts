@@ -4,6 +4,7 @@ import { fileNameOf } from '#shared/paths';
 import { describePublish } from '#shared/publish/describePublish';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { showExportComplete } from '../../parts/dialogs/exportComplete';
+import { setText } from '../../parts/make';
 import { saveEditSrt, saveEditText } from '../../project/saveCaptions';
 import { writePublishText } from '../../project/writePublishText';
 import { copyOf } from '../../state/copyOf';
@@ -69,10 +70,10 @@ export class ExportCaptionsCard implements ExportCard {
     figure.textContent = String(count);
     unit.textContent = count === 1 ? 'line' : 'lines';
     if (this.#isWriting) return;
-    if (this.#lastSaved !== null) note.textContent = `Saved as ${fileNameOf(this.#lastSaved)}.`;
+    if (this.#lastSaved !== null) setText(note, `Saved as ${fileNameOf(this.#lastSaved)}.`);
     else if (count > 0) {
-      note.textContent = 'Export also writes them beside the video, with the summaries, titles and tags.';
-    } else note.textContent = 'None yet: make them on a media file, or import an .srt.';
+      setText(note, 'Export also writes them beside the video, with the summaries, titles and tags.');
+    } else setText(note, 'None yet: make them on a media file, or import an .srt.');
   }
 
   #srtPath(): string {
@@ -110,7 +111,7 @@ export class ExportCaptionsCard implements ExportCard {
       return;
     }
     this.#isWriting = true;
-    this.#well.note.textContent = 'Writing the summaries, titles and tags...';
+    setText(this.#well.note, 'Writing the summaries, titles and tags...');
     const result = await writePublishText(copyOf(this.#store.project), video);
     this.#isWriting = false;
     this.refresh();

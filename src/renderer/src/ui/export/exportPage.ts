@@ -9,7 +9,7 @@ import { complete, fw, refuse, status } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
 import { countOnce } from '../../parts/countOnce';
 import { showExportComplete } from '../../parts/dialogs/exportComplete';
-import { bezel, make } from '../../parts/make';
+import { bezel, make, setText } from '../../parts/make';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import { resetOnLoad } from '../../state/loadResets';
 import type { ProjectStore } from '../../state/projectStore';
@@ -108,7 +108,7 @@ export class ExportPage implements ExportScreen {
     this.key.classList.toggle('fw-key--danger', isRunning);
     this.key.classList.toggle('fw-key--gateway', !isRunning);
     if (!isRunning) {
-      this.#say.textContent = describeExport(this.#plan, destination, this.#captionCount, burnCaptionsOn());
+      setText(this.#say, describeExport(this.#plan, destination, this.#captionCount, burnCaptionsOn()));
     }
   }
 
@@ -117,18 +117,18 @@ export class ExportPage implements ExportScreen {
     this.refresh();
     this.#progress.el.hidden = false;
     this.#progress.reset(lengthSec);
-    this.#say.textContent = `Writing ${fileNameOf(path)}...`;
+    setText(this.#say, `Writing ${fileNameOf(path)}...`);
     // Publishing tells its own steps there.
     if (!forPublishing) status('');
   }
 
   progress(progress: ExportProgress, path: string): void {
     this.#progress.update(progress);
-    if (!this.#isCancelling) this.#say.textContent = progressSentence(progress, path);
+    if (!this.#isCancelling) setText(this.#say, progressSentence(progress, path));
   }
 
   drawing(words: string): void {
-    if (!this.#isCancelling) this.#say.textContent = words;
+    if (!this.#isCancelling) setText(this.#say, words);
   }
 
   async end(
@@ -145,27 +145,27 @@ export class ExportPage implements ExportScreen {
       const note = result.message ? ` ${result.message}` : '';
       const wrote = `Wrote ${files.map(fileNameOf).join(' and ')} in ${length}.${note}`;
       this.#progress.finish(`Written in ${length}.`, true);
-      this.#say.textContent = wrote;
+      setText(this.#say, wrote);
       complete(this.#say, 'fw-pop', 'confirm');
       status(`Exported ${name}.`);
       if (texts) files.push(...(await this.#followTexts(wrote, texts)));
       if (!forPublishing) showExportComplete(files, result.message);
     } else if (result.status === 'canceled') {
       this.#progress.finish('Cancelled.', false);
-      this.#say.textContent = `Cancelled. ${name} was not written or changed.`;
+      setText(this.#say, `Cancelled. ${name} was not written or changed.`);
     } else {
       this.#progress.finish('Failed.', false);
-      this.#say.textContent = `Not written. ${name} is unchanged.`;
+      setText(this.#say, `Not written. ${name} is unchanged.`);
       refuse(this.key, `Export failed: ${result.message ?? 'unknown error'}`);
     }
   }
 
   /** Answers the files written. */
   async #followTexts(wrote: string, texts: Promise<PublishTextResult | null>): Promise<readonly string[]> {
-    this.#say.textContent = `${wrote} Writing the summaries, titles, tags and chapters...`;
+    setText(this.#say, `${wrote} Writing the summaries, titles, tags and chapters...`);
     const written = await texts;
     // By now another export may be telling how far it is.
-    if (!this.#video.isRunning) this.#say.textContent = wrote + describePublish(written);
+    if (!this.#video.isRunning) setText(this.#say, wrote + describePublish(written));
     return written?.paths ?? [];
   }
 
@@ -201,7 +201,7 @@ export class ExportPage implements ExportScreen {
       return;
     }
     this.#isCancelling = true;
-    this.#say.textContent = 'Cancelling...';
+    setText(this.#say, 'Cancelling...');
     this.#video.cancel();
   }
 }

@@ -5,6 +5,7 @@ import type { ExportPlan } from '#shared/types/exportPlan';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { countOnce } from '../../parts/countOnce';
 import { showExportComplete } from '../../parts/dialogs/exportComplete';
+import { setText } from '../../parts/make';
 import { exportMediaReady } from '../../project/missingMedia';
 import { copyOf } from '../../state/copyOf';
 import { resetOnLoad } from '../../state/loadResets';
@@ -82,7 +83,7 @@ export class FileExportCard implements ExportCard {
   async #press(): Promise<void> {
     if (this.#isBusy()) {
       this.#state = 'cancelling';
-      this.#well.note.textContent = 'Cancelling...';
+      setText(this.#well.note, 'Cancelling...');
       cancelExportJob();
     }
     if (this.#state !== 'idle') return;
@@ -96,11 +97,11 @@ export class FileExportCard implements ExportCard {
     const path = await this.#askWhere();
     if (path === null || opened.isClosed) return;
     this.#state = 'running';
-    this.#well.note.textContent = `Writing ${fileNameOf(path)}...`;
+    setText(this.#well.note, `Writing ${fileNameOf(path)}...`);
     const settings = { ...this.#export.settings(), outputPath: path };
     const result = await runExportJob(project, settings, (progress) => {
       if (this.#state !== 'running') return;
-      this.#well.note.textContent = `${this.#export.progressNote(progress, path)} Press again to cancel.`;
+      setText(this.#well.note, `${this.#export.progressNote(progress, path)} Press again to cancel.`);
     });
     this.#state = 'idle';
     if (result.status === 'done' && !opened.isClosed) this.#last = result.outputPath;
@@ -125,7 +126,7 @@ export class FileExportCard implements ExportCard {
     if (end === 'failed') {
       refuse(this.#key, `${this.#export.feature} failed: ${message ?? 'unknown error'}`);
     } else if (end === 'canceled') {
-      this.#well.note.textContent = this.#export.canceledNote(fileNameOf(asked));
+      setText(this.#well.note, this.#export.canceledNote(fileNameOf(asked)));
     } else {
       complete(this.#well.figure, 'fw-flash', 'confirm');
       status(`${this.#export.doneStatus(fileNameOf(outputPath))} in ${formatLength(elapsedSec)}.`);

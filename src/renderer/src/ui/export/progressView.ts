@@ -1,7 +1,7 @@
 import { writeNumber } from '#faywick/figures';
 import type { ExportProgress } from '#shared/types/exportJob';
 import { percent } from '#shared/words';
-import { bezel, make } from '../../parts/make';
+import { bezel, make, setText } from '../../parts/make';
 import { formatLength, progressDetail } from './exportWords';
 import { RemainingTime } from './remainingTime';
 
@@ -37,13 +37,13 @@ export class ExportProgressView {
   finish(detail: string, isFull: boolean): void {
     this.#percent.classList.remove('is-live');
     if (isFull) this.#set(1, detail);
-    else this.#detail.textContent = detail;
+    else setText(this.#detail, detail);
   }
 
   #set(fraction: number, detail: string): void {
     const done = Math.min(1, Math.max(0, fraction));
     writeNumber(this.#percent, percent(done));
     this.#bar.style.setProperty('--done', String(done));
-    this.#detail.textContent = detail;
+    setText(this.#detail, detail);
   }
 }

@@ -6,7 +6,7 @@ import { plural, shortNumber } from '#shared/words';
 import { fw } from '../../faywick/fw';
 import { row, textField } from '../../parts/dialogs/dialogForm';
 import { dialogKey } from '../../parts/dialogs/dialogShell';
-import { make } from '../../parts/make';
+import { make, setText } from '../../parts/make';
 import { SegSlot } from '../../parts/segSlot';
 import type { SequenceMemory } from './sequenceMemory';
 
@@ -70,7 +70,7 @@ export function buildSequenceForm(memory: SequenceMemory, onBrowse: () => void) 
   // No rate has thousands: a comma is the decimal point, whatever follows it.
   const rate = () => Number(fps.value.replace(',', '.'));
   const showFound = () => {
-    found.textContent = foundText(shownScan, rate());
+    setText(found, foundText(shownScan, rate()));
     found.classList.toggle('sequence-problem', shownScan?.ok === false);
   };
   fps.addEventListener('input', showFound);
@@ -101,7 +101,7 @@ export function buildSequenceForm(memory: SequenceMemory, onBrowse: () => void) 
       showFound();
     },
     say(text: string, isProblem = false) {
-      say.textContent = text;
+      setText(say, text);
       say.classList.toggle('sequence-problem', isProblem);
     },
     /** Null hides the bar. */

@@ -1,5 +1,5 @@
 import './settingColumn.css';
-import { make } from '../../parts/make';
+import { make, setText } from '../../parts/make';
 
 /** Settings under each other, with their name over them. */
 export function settingColumn(name: string, ...settings: readonly HTMLElement[]): HTMLElement {
@@ -11,5 +11,7 @@ export function settingLabel(name: string): HTMLElement {
 }
 
 export function settingNote(text = '', className = ''): HTMLElement {
-  return make('p', `setting-note ${className}`, text);
+  const note = make('p', `setting-note ${className}`);
+  setText(note, text);
+  return note;
 }

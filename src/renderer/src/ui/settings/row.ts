@@ -1,4 +1,4 @@
-import { bezel, make } from '../../parts/make';
+import { bezel, make, setText } from '../../parts/make';
 import { ctrlKey } from '../../state/keyText';
 
 /** A row of the settings page: a well with the name over what is set, what sets it, and what it is for. */
@@ -12,7 +12,7 @@ export function buildRow(
   const row = make('div', 'setting-row', bezel('setting-row__bezel', well));
   if (control) row.append(bezel('setting-row__control', control));
   help.classList.add('setting-row__help');
-  help.textContent = desc.replaceAll('Ctrl', ctrlKey());
+  setText(help, desc.replaceAll('Ctrl', ctrlKey()));
   row.append(help);
   return row;
 }

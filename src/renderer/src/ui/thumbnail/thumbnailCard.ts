@@ -9,7 +9,7 @@ import { complete, fw, refuse, status } from '../../faywick/fw';
 import { showDestructiveConfirm } from '../../parts/dialogs/confirm';
 import { textField } from '../../parts/dialogs/dialogForm';
 import { showExportComplete } from '../../parts/dialogs/exportComplete';
-import { make } from '../../parts/make';
+import { make, setText } from '../../parts/make';
 import { appChoice } from '../../state/appSettingsStore';
 import { resetOnLoad } from '../../state/loadResets';
 import { ports } from '../../state/ports';
@@ -76,7 +76,7 @@ export class ExportThumbnailCard implements ExportCard {
     figure.textContent = String(length);
     unit.textContent = length === 1 ? 'shot' : 'shots';
     if (this.#keys.clear) this.#keys.clear.hidden = length === 0;
-    if (!this.#isRunning) note.textContent = this.#restingNote();
+    if (!this.#isRunning) setText(note, this.#restingNote());
   }
 
   aspect(): ThumbnailAspect {
@@ -122,7 +122,7 @@ export class ExportThumbnailCard implements ExportCard {
   /** Makes a thumbnail, or stops the one that is being made. */
   async press(): Promise<void> {
     if (this.#isRunning) {
-      this.#well.note.textContent = 'Cancelling...';
+      setText(this.#well.note, 'Cancelling...');
       // A lost main process ends the job by itself.
       ports.main.thumbnailCancel().catch(() => {});
       return;
@@ -148,7 +148,7 @@ export class ExportThumbnailCard implements ExportCard {
     const { note, figure } = this.#well;
     this.#isRunning = true;
     const stopTicking = everySecond((sec) => {
-      note.textContent = `Nano Banana is drawing... ${sec} s. Press again to cancel.`;
+      setText(note, `Nano Banana is drawing... ${sec} s. Press again to cancel.`);
     });
     const result = await ports.main
       .thumbnailMake({
@@ -173,7 +173,7 @@ export class ExportThumbnailCard implements ExportCard {
       const name = elsewhereNote(result, path) ? outputPath : fileNameOf(outputPath);
       status(`Thumbnail saved as ${name} in ${formatLength(result.elapsedSec)}.`);
     } else if (end === 'canceled') {
-      note.textContent = `Cancelled. ${fileNameOf(path)} was not written.`;
+      setText(note, `Cancelled. ${fileNameOf(path)} was not written.`);
     } else {
       refuse(this.#keys.make, `Make Thumbnail failed: ${message} (details in the Thumbnail Console)`);
       void openThumbnailConsole();
