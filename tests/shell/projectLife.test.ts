@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { copyFile, mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
@@ -16,8 +16,8 @@ beforeEach(async () => {
 
 afterEach(() => rm(folder, { recursive: true }));
 
-/** Started again, it finds what the run before left. */
-const start = () => startProgram({ VELLOC_DATA_DIR: join(folder, 'data') });
+/** Started again, it finds what the run before left. The user's language is none that this system has installed. */
+const start = () => startProgram({ VELLOC_DATA_DIR: join(folder, 'data'), LC_ALL: 'xx_XX.UTF-8' });
 
 async function press(page: Page, letter: 'I' | 'N' | 'O' | 'S'): Promise<void> {
   await page.keyboard.down('Control');
@@ -42,7 +42,8 @@ const binNames = (page: Page) =>
 const readSaved = async (path: string) => JSON.parse(await readFile(path, 'utf8')) as Project;
 
 test('a project lives from its first import to its restored work after a crash', async () => {
-  const [movie, song] = [await clip('h264'), await clip('mp3')];
+  const [movie, song] = [await clip('h264'), join(folder, 'Frühstück.mp3')];
+  await copyFile(await clip('mp3'), song);
   const [movieName, songName] = [movie, song].map((path) => path.split('/').at(-1));
   const path = join(folder, 'holiday.velloc.json');
   {

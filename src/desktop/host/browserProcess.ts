@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import type { Readable, Writable } from 'node:stream';
+import { utf8Locale } from './utf8Locale';
 
 const KEPT_ERROR_LINES = 20;
 
@@ -78,6 +79,6 @@ function spawnBrowser(
     // A group of its own: Ctrl+C in a terminal reaches the program alone, which ends the browser in order.
     detached: process.platform !== 'win32',
     // The empty window takes its colour from here on Linux.
-    env: { ...process.env, GTK_THEME: 'Adwaita:dark', ...environment },
+    env: { ...process.env, ...utf8Locale(), GTK_THEME: 'Adwaita:dark', ...environment },
   });
 }

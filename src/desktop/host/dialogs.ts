@@ -11,6 +11,7 @@ import { statsSoon } from './mediaDisks';
 import { findDialogProgram } from './programs';
 import type { StorageFolder } from './storage';
 import type { Dialogs, FileDialogOptions, FileFilter } from './types';
+import { utf8Locale } from './utf8Locale';
 
 const PROGRAMS = { zenity, kdialog, osascript: macos, powershell: windows };
 
@@ -152,11 +153,4 @@ function runDialog(
     });
     endsWithUs(child, { leadsGroup: false });
   });
-}
-
-/** In another locale the programs refuse titles, and garble paths, with letters beyond ASCII. */
-function utf8Locale(): { LC_ALL?: string } {
-  const { LC_ALL, LC_CTYPE, LANG } = process.env;
-  const isUtf8 = /utf-?8/i.test(LC_ALL || LC_CTYPE || LANG || '');
-  return isUtf8 || process.platform !== 'linux' ? {} : { LC_ALL: 'C.UTF-8' };
 }
