@@ -3,7 +3,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { sweepCopies } from '#main/media/copyFolder';
+import { FilmSounds } from '#main/media/filmSounds';
+import { Filmstrips } from '#main/media/filmstrip';
 import { PreviewCopies } from '#main/media/previewCopies';
+import { Spectra } from '#main/media/spectrum';
+import { Waveforms } from '#main/media/waveform';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { clip } from '../support/clips';
 import { runFfmpeg } from '../support/ffmpeg';
@@ -21,10 +25,10 @@ afterEach(async () => {
   await rm(folder, { recursive: true });
 });
 
-function restart(): void {
+function restart(copyFolder = join(folder, 'proxies')): void {
   told = [];
   const heard = told;
-  copies = new PreviewCopies(join(folder, 'proxies'), (progress) => heard.push(progress), {
+  copies = new PreviewCopies(copyFolder, (progress) => heard.push(progress), {
     playerConverts: async () => true,
   });
 }
@@ -126,20 +130,28 @@ test('a copy serves later runs until its file changes', async () => {
   expect(await copies.prepare(path)).toMatchObject({ kind: 'making' });
 });
 
-test('a copy that is wanted now and then stays, one that no project wants any more goes', async () => {
-  const count = async () => (await readdir(join(folder, 'proxies'))).length;
-  const paths = [await clip('aiff'), await clip('avi')];
+test.each<[string, (folder: string) => (path: string) => Promise<unknown>]>([
+  [
+    'preview copy',
+    (folder) => async (path) => {
+      restart(folder);
+      if ((await copies.prepare(path, path)).kind === 'making') await ended(path);
+    },
+  ],
+  ['sound of a film', (folder) => (path) => new FilmSounds(folder).get(path)],
+  ['filmstrip', (folder) => (path) => new Filmstrips(folder).get(path, 4)],
+  ['waveform', (folder) => (path) => new Waveforms(folder).getWaveform(path)],
+  ['spectrum', (folder) => (path) => new Spectra(folder).getSpectrum(path)],
+])('a %s that is wanted now and then stays, one that no project wants any more goes', async (_what, keep) => {
+  const get = keep(folder);
   const monthsAgo = Date.now() / 1000 - 90 * 24 * 3600;
-  for (const path of paths) {
-    await copies.prepare(path);
-    const state = await ended(path);
-    if (state.kind === 'proxy') await utimes(state.proxyPath, monthsAgo, monthsAgo);
-  }
-  restart();
-  const wanted = await copies.prepare(paths[0] as string);
-  expect([wanted.kind, await count()]).toEqual(['proxy', 2]);
-  await sweepCopies(join(folder, 'proxies'));
-  expect([await copies.prepare(paths[0] as string), await count()]).toEqual([wanted, 1]);
+  await get(await clip('h264'));
+  const [wanted = ''] = await readdir(folder);
+  await get(await clip('vp9'));
+  for (const name of await readdir(folder)) await utimes(join(folder, name), monthsAgo, monthsAgo);
+  await get(await clip('h264'));
+  await sweepCopies(folder);
+  expect(await readdir(folder)).toEqual([wanted]);
 });
 
 test('a recording without any sound for a while gets a copy once that is noticed', async () => {

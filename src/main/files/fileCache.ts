@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { readFile, stat } from 'node:fs/promises';
 import { askDisk } from '#desktop/host/mediaDisks';
 import { ffmpegRelease } from '../ffmpeg/programs';
+import { findCopy } from '../media/copyFolder';
 import { writeWholeFile } from './partFile';
 
 /**
@@ -62,7 +63,9 @@ export class FileCache<T> {
 
   async #kept(place: string): Promise<T | undefined> {
     try {
-      return this.#rules.read(await readFile(place));
+      const answer = this.#rules.read(await readFile(place));
+      await findCopy(place);
+      return answer;
     } catch {
       return undefined;
     }

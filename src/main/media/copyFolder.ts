@@ -1,6 +1,6 @@
 // Where copies are kept that can be made again.
 
-import { readdir, stat, utimes } from 'node:fs/promises';
+import { readdir, rmdir, stat, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
 import { removeQuietly } from '#desktop/host/heldFiles';
 import { dataFolder } from '../folders';
@@ -26,13 +26,19 @@ export function findCopy(copyPath: string): Promise<boolean> {
   );
 }
 
-/** Removes the copies that no project has wanted for long, and those of files that have changed since. */
+/** Removes what no project has wanted for long, and what was made of files that have changed since. */
 export async function sweepCopies(folder: string): Promise<void> {
   // `VELLOC_DATA_DIR` may name a folder where the user has proxies of his own.
-  const names = (await readdir(folder).catch(() => [])).filter((name) => /^[0-9a-f]{40}\./.test(name));
+  const names = (await readdir(folder).catch(() => [])).filter((name) => /^[0-9a-f]{40}(\.|$)/.test(name));
   for (const path of names.map((name) => join(folder, name))) {
-    if (await isUnused(path)) await removeQuietly(path);
+    if (await isUnused(path)) await removeCopy(path);
   }
+}
+
+async function removeCopy(path: string): Promise<void> {
+  // A filmstrip is a folder of pictures.
+  for (const name of await readdir(path).catch(() => [])) await removeQuietly(join(path, name));
+  await rmdir(path).catch(() => removeQuietly(path));
 }
 
 /** Whether `findCopy` has not been asked for it in a month. */

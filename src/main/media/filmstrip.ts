@@ -12,6 +12,7 @@ import { cacheKey, FileCache } from '../files/fileCache';
 import { fillFolder } from '../files/partFile';
 import { runProgram } from '../process/runProgram';
 import { HALF_THE_CORES } from '../process/turns';
+import { findCopy } from './copyFolder';
 import { jpegSize } from './jpegSize';
 import { readKeyFrameGap } from './measure';
 import { pictureStream } from './streams';
@@ -49,12 +50,14 @@ export class Filmstrips {
     });
   }
 
-  get(path: string, durationSec: number): Promise<Filmstrip> {
-    return this.#cache.get(path, async (place) => {
+  async get(path: string, durationSec: number): Promise<Filmstrip> {
+    const kept = await this.#cache.get(path, async (place) => {
       const folder = dirname(place);
       const strip = await fillFolder(folder, (part) => extractFrames(path, durationSec, part));
       return { ...strip, frames: strip.frames.map((frame) => join(folder, basename(frame))) };
     });
+    await findCopy(dirname(`${kept.frames[0]}`));
+    return kept;
   }
 }
 

@@ -25,17 +25,16 @@ const MEDIA_FILTERS = [
 ];
 
 export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void {
-  for (const folder of [copyFolder(), soundFolder()]) void sweepCopies(folder);
   const tell = (progress: ProxyProgress) => bridge.pushToEveryWindow('onProxyProgress', progress);
-  const copies = new PreviewCopies(copyFolder(), tell, {
+  const copies = new PreviewCopies(swept(copyFolder()), tell, {
     playerConverts: () => desktop.hasGraphicsCard(),
   });
   const tellStored = (progress: ProxyProgress) => tell({ ...progress, isStored: true });
   const storedCopies = new PreviewCopies(copyFolder(), tellStored, 'stored');
-  const sounds = new FilmSounds(soundFolder());
-  const filmstrips = new Filmstrips(join(dataFolder, 'filmstrips'));
-  const waveforms = new Waveforms(join(dataFolder, 'waveforms'));
-  const spectra = new Spectra(join(dataFolder, 'spectra'), (path) => sounds.find(path));
+  const sounds = new FilmSounds(swept(soundFolder()));
+  const filmstrips = new Filmstrips(swept(join(dataFolder, 'filmstrips')));
+  const waveforms = new Waveforms(swept(join(dataFolder, 'waveforms')));
+  const spectra = new Spectra(swept(join(dataFolder, 'spectra')), (path) => sounds.find(path));
 
   bridge.install({
     pickMediaFiles: ({ window }) => desktop.dialogs.openFiles({ filters: MEDIA_FILTERS }, window),
@@ -60,4 +59,10 @@ export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void
     getSpectrum: (_caller, path) => spectra.getSpectrum(path),
     getFilmstrip: (_caller, path, durationSec) => filmstrips.get(path, durationSec),
   });
+}
+
+/** A folder of what can be made again. */
+function swept(folder: string): string {
+  void sweepCopies(folder);
+  return folder;
 }
