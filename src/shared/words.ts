@@ -39,6 +39,11 @@ export function formatTimecode(sec: number, fps: number): string {
     .join(':');
 }
 
+/** For a reason that goes into a sentence: many are sentences themselves. */
+export function withoutFullStop(reason: string): string {
+  return reason.replace(/\.$/, '');
+}
+
 /** One after the other, without those that are empty. */
 export function sentences(...parts: readonly string[]): string {
   return parts.filter(Boolean).join(' ');

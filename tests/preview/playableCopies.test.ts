@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
+import { DISK_FAULTS } from '#shared/diskFaults';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { mediaSrc, playableUrl } from '#window/playback/mediaUrls';
-import { noteSeek, reportUnplayable, watchPlayback } from '#window/playback/playableCopies';
+import { noteSeek, reportUnplayable, retryCopies, watchPlayback } from '#window/playback/playableCopies';
 import { anAsset } from '../support/documents';
 import { newEditor } from '../support/editor';
 
@@ -11,7 +12,7 @@ test('a file that the player cannot read plays from its copy as soon as that is 
   const answers: Record<string, PlaybackState> = {
     '/media/plain clip.mp4': { kind: 'native' },
     '/media/film.mov': { kind: 'making', why },
-    '/media/broken.mov': { kind: 'failed', why: 'no space left' },
+    '/media/broken.mov': { kind: 'failed', why: DISK_FAULTS.isFull },
   };
   const preparePlayback = vi.fn(async (path: string) => answers[path] ?? { kind: 'native' as const });
   let push = (_progress: ProxyProgress) => {};
@@ -33,7 +34,7 @@ test('a file that the player cannot read plays from its copy as soon as that is 
   await expect.poll(() => preparePlayback).toHaveBeenCalledTimes(3);
   expect(edit.said()).toEqual([
     `Making a preview copy of film.mov (${why}). The export uses the original.`,
-    'Preview copy of broken.mov failed: no space left. It may not play in the preview; the export still reads ' +
+    'Preview copy of broken.mov failed: The disk is full. It may not play in the preview; the export still reads ' +
       'the original.',
   ]);
 
@@ -53,6 +54,10 @@ test('a file that the player cannot read plays from its copy as soon as that is 
 
   await Promise.all([1, 2].map(() => reportUnplayable('/media/plain clip.mp4')));
   expect(preparePlayback.mock.calls.slice(3)).toEqual([Array(2).fill('/media/plain clip.mp4')]);
+
+  answers['/media/broken.mov'] = { kind: 'proxy', proxyPath: '/copies/2.mp4' };
+  retryCopies();
+  await expect.poll(() => playableUrl('/media/broken.mov')).toBe('/media/%2Fcopies%2F2.mp4');
 });
 
 test('a film with which the player cannot keep up gets a lighter copy', async () => {

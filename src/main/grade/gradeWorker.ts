@@ -5,6 +5,7 @@ import { bakeGradeLut, GRADE_LUT_SIZE, gradeHexFull } from '#shared/grade/gradeL
 import type { KeyTables } from '#shared/types/exportLayer';
 import type { ColorGrade, GradeLook } from '#shared/types/grade';
 import type { ChromaKey } from '#shared/types/key';
+import { withoutFullStop } from '#shared/words';
 import { answerJob } from '../process/thread';
 import { writeKeyTables } from './keyTables';
 import { readCubeLut } from './lutFile';
@@ -75,7 +76,6 @@ async function readLooks(
   return looks;
 }
 
-/** Some of the reasons end in a full stop. */
 function lookError({ path, name }: GradeLook, why: string): Error {
-  return new Error(`The look LUT "${name || path}" could not be read: ${why.replace(/\.$/, '')}.`);
+  return new Error(`The look LUT "${name || path}" could not be read: ${withoutFullStop(why)}.`);
 }

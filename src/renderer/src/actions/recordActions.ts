@@ -1,5 +1,6 @@
 import { fileNameOf } from '#shared/paths';
 import { type CaptureKind, SOURCE_NAME } from '#shared/types/capture';
+import { withoutFullStop } from '#shared/words';
 import { captionScript, scriptFromFile } from '../capture/prompterScript';
 import {
   type Assist,
@@ -71,7 +72,7 @@ async function pickPrompterFile(store: ProjectStore): Promise<void> {
     complete(well, 'fw-drop');
     status(`Teleprompter: ${name}.`);
   } catch (error) {
-    refuse(well, `Teleprompter: the file could not be read (${(error as Error).message}).`);
+    refuse(well, `Teleprompter: the file could not be read (${withoutFullStop((error as Error).message)}).`);
   }
 }
 

@@ -1,10 +1,12 @@
 // Which files the window plays through a copy that the main process made, and what the user is told about it.
 
 import { toMediaUrl } from '#desktop/page/mediaUrl';
+import { DISK_FAULTS } from '#shared/diskFaults';
 import { activeGrade, takesStoredColors } from '#shared/grade/activeGrade';
 import { fileNameOf } from '#shared/paths';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import type { MediaAsset, Project } from '#shared/types/project';
+import { withoutFullStop } from '#shared/words';
 import { followFiles, isOutdated, onFileChanged } from '../state/fileChanges';
 import { logError } from '../state/log';
 import { ports } from '../state/ports';
@@ -25,6 +27,8 @@ const slowSeeks = new Map<string, number>();
 const awaited = new Set<string>();
 /** Films of which only trying tells whether they play, until the edit shows them. */
 const untried = new Set<string>();
+/** Those whose copies the disk did not take. */
+const unwritten = new Set<string>();
 let onCopyReady = () => {};
 let onOutdated = () => {};
 let lastProgress = '';
@@ -110,6 +114,12 @@ export function noteSeek(path: string, tookSec: number): void {
   void ask(path, played, { isOnlySlow: true });
 }
 
+/** The user returns, and may have made room for copies that found none. */
+export function retryCopies(): void {
+  for (const path of unwritten) void ask(path, unplayable.has(path) ? path : undefined);
+  unwritten.clear();
+}
+
 /** The window shows these as they are. One whose content is something else is noticed when it doesn't load. */
 const USUAL_PICTURE = /\.(png|jpe?g|webp|gif|bmp|avif)$/i;
 
@@ -162,10 +172,11 @@ function apply(path: string, state: PlaybackState, isStored = false): void {
     awaited.add(path);
     feedback.news(`Making a preview copy of ${name} (${state.why}). The export uses the original.`);
   } else if (state.kind === 'failed') {
+    if (Object.values<string>(DISK_FAULTS).includes(state.why)) unwritten.add(path);
     feedback.refuse(
       feedback.uiEl('mediaBin'),
-      `Preview copy of ${name} failed: ${state.why}. It may not play in the preview; the export still reads ` +
-        'the original.',
+      `Preview copy of ${name} failed: ${withoutFullStop(state.why)}. It may not play in the preview; the export ` +
+        'still reads the original.',
     );
   }
 }

@@ -1,4 +1,5 @@
 import type { Project } from '#shared/types/project';
+import { withoutFullStop } from '#shared/words';
 import { logError } from '../state/log';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
@@ -70,7 +71,7 @@ function tellOnce(why: string): void {
   hasTold = true;
   ports.feedback.refuse(
     null,
-    `Autosave: unsaved work is not kept safe at present (${why.replace(/\.$/, '')}). Save the project yourself until this is mended.`,
+    `Autosave: unsaved work is not kept safe at present (${withoutFullStop(why)}). Save the project yourself until this is mended.`,
   );
 }
 

@@ -3,6 +3,7 @@ import type { Project } from '#shared/types/project';
 import { plural } from '#shared/words';
 import { followLooks } from '../grade/lookLutCache';
 import { binRow } from '../parts/mediaRows';
+import { retryCopies } from '../playback/playableCopies';
 import { catchUp, followFiles, noteNewFiles, onFileChanged } from '../state/fileChanges';
 import { redrawPictures } from '../state/madePictures';
 import { type Control, ports } from '../state/ports';
@@ -48,6 +49,7 @@ export function watchMedia(store: ProjectStore): void {
     void checkMissingMedia(store, missing.size);
     void followFiles(store);
     void followLooks();
+    retryCopies();
   });
   onFileChanged((path) => {
     missing = new Set(missingIds().filter((id) => store.getAsset(id)?.path !== path));

@@ -1,6 +1,7 @@
 import type { IconDropdown } from '#faywick/iconDropdown';
 import type { CameraLog, GradeLook } from '#shared/types/grade';
 import type { Track } from '#shared/types/project';
+import { withoutFullStop } from '#shared/words';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { smallKey } from '../../faywick/smallKey';
 import { lookLut, putLookLut } from '../../grade/lookLutCache';
@@ -83,7 +84,7 @@ export class GradeCameraLook implements GradePart {
     const picked = await ports.main.gradePickLut();
     if (!picked || opened.isClosed) return;
     if ('error' in picked) {
-      refuse(key, `Load Look: the file could not be read: ${picked.error}.`);
+      refuse(key, `Load Look: the file could not be read: ${withoutFullStop(picked.error)}.`);
       return;
     }
     const { path, name, text } = picked;
@@ -119,6 +120,6 @@ function lookTip(look: GradeLook | null) {
   if (entry.state !== 'missing') return { name: `Look: ${look.name}`, desc: look.path };
   return {
     name: `Look: ${look.name} (not found)`,
-    desc: `${look.path}: ${entry.why.replace(/\.$/, '')}. The track is shown without it; Load Look picks the file again.`,
+    desc: `${look.path}: ${withoutFullStop(entry.why)}. The track is shown without it; Load Look picks the file again.`,
   };
 }

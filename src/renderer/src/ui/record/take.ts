@@ -2,7 +2,7 @@ import { frameSec } from '#shared/project/time';
 import { timeStamp } from '#shared/timeStamp';
 import { type CaptureKind, SOURCE_NAME } from '#shared/types/capture';
 import type { MediaAsset } from '#shared/types/project';
-import { formatDuration } from '#shared/words';
+import { formatDuration, withoutFullStop } from '#shared/words';
 import { listDevices, rememberedDevice } from '../../capture/devices';
 import { sourcesOn } from '../../capture/recordSettings';
 import { type CapturePartResult, type CapturePick, TakeRecorder } from '../../capture/takeRecorder';
@@ -105,7 +105,7 @@ async function startTake(store: ProjectStore, clock: PlaybackClock, askAgain: bo
   } catch (error) {
     await recorder.abandon();
     void ports.main.captureCloseScreens();
-    return refuseTake(`could not start (${(error as Error).message || error}).`);
+    return refuseTake(`could not start (${withoutFullStop((error as Error).message || `${error}`)}).`);
   }
   clearStatus();
   const sources = kinds.map((kind) => SOURCE_NAME[kind]).join(' + ');
@@ -219,7 +219,9 @@ async function keepPart(
     return { kind, durationSec: asset.durationSec, problem, lost };
   } catch (fault) {
     const reason = (fault as Error).message;
-    return notKept(`${name} was saved to ${path}, but it could not be read back (${reason}).`);
+    return notKept(
+      `${name} was saved to ${path}, but it could not be read back (${withoutFullStop(reason)}).`,
+    );
   }
 }
 
