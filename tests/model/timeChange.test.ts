@@ -104,7 +104,8 @@ test('undo and redo take the flags and the ghost along', () => {
   expect(marks()).toEqual([11]);
 });
 
-test('a drag that changes time moves the flags once, and back with its undo', () => {
+/** The first of two movies plays twice as fast from its event at 2 s on. */
+function speedEvent() {
   const edit = newEditor();
   const { store } = edit;
   const movie = edit.insert('movie', 10);
@@ -113,14 +114,41 @@ test('a drag that changes time moves the flags once, and back with its undo', ()
   const added = addEventAtPlayhead(store);
   if (!('event' in added)) throw new Error(added.refused);
   store.setSpeedForSelected(2);
+  return { edit, slideTo: (atSec: number) => slideEvent(store, movie, added.event.id, atSec) };
+}
+
+test('a drag that changes time moves the flags once, and back with its undo', () => {
+  const { edit, slideTo } = speedEvent();
+  const { store } = edit;
   const flagSec = store.timelineDurationSec() - 1;
   store.changeView({ flags: [store.snapToFrame(flagSec)] });
   const [flag] = store.view.flags;
-  for (const atSec of [2.5, 3, 4]) slideEvent(store, movie, added.event.id, atSec);
+  for (const atSec of [2.5, 3, 4]) slideTo(atSec);
   store.gesture.end();
   expect(store.view.flags[0]).toBeGreaterThan(flag as number);
   edit.undo();
   expect(store.view.flags).toEqual([flag]);
+});
+
+test('a drag that changes time takes the playhead along, and Escape brings it back', () => {
+  const { edit, slideTo } = speedEvent();
+  const sec = edit.store.snapToFrame(edit.store.timelineDurationSec() - 1);
+  edit.playhead(sec);
+  slideTo(4);
+  expect(edit.store.playheadSec).toBeGreaterThan(sec);
+  edit.store.gesture.cancel();
+  expect(edit.store.playheadSec).toBe(sec);
+});
+
+test('while the edit plays, a dragged event lets the playhead go on', async () => {
+  const { edit, slideTo } = speedEvent();
+  edit.playhead(1);
+  edit.clock.play();
+  for (const sec of [3, 4]) {
+    slideTo(sec);
+    await edit.pass(500);
+  }
+  expect(edit.store.playheadSec).toBeCloseTo(2, 1);
 });
 
 test('of markers, captions and looks in a stretch that goes, only what still counts after it stays', () => {

@@ -14,6 +14,9 @@ interface Found {
   readonly dragged: Dragged;
   /** Copies of the records. */
   readonly were: readonly object[];
+  readonly playheadSec: number;
+  /** Where the last move has left the playhead. */
+  playheadLeftSec: number;
 }
 
 interface Run {
@@ -58,11 +61,14 @@ export class Gesture {
    */
   drag<What extends Dragged>(name: string, find: () => What, move: (dragged: What) => Touched): boolean {
     return this.edit(name, () => {
-      const { dragged, were } = this.#found(find);
+      const found = this.#found(find);
+      const { dragged, were } = found;
       const before = JSON.stringify(dragged.records);
+      this.#putPlayheadBack(found);
       dragged.putBack?.();
       for (const [at, record] of dragged.records.entries()) putBack(record, were[at] as object);
       const touched = move(dragged as What);
+      found.playheadLeftSec = this.#store.playheadSec;
       return JSON.stringify(dragged.records) !== before && touched;
     });
   }
@@ -104,9 +110,11 @@ export class Gesture {
   /** Ends the gesture and puts everything back where it was. */
   cancel(): void {
     const isStepOpen = this.#isStepOpen();
+    const found = this.#run?.found;
     this.#run = null;
     this.#drop = null;
     if (!isStepOpen) return;
+    if (found) this.#putPlayheadBack(found);
     this.#store.undo();
     this.#store.history.forgetUndone();
   }
@@ -140,9 +148,16 @@ export class Gesture {
     const earlier = this.#run?.found;
     if (earlier) return earlier;
     const dragged = find();
-    const found = { dragged, were: dragged.records.map(copyOf) };
+    const { playheadSec } = this.#store;
+    const were = dragged.records.map(copyOf);
+    const found = { dragged, were, playheadSec, playheadLeftSec: playheadSec };
     if (this.#run) this.#run.found = found;
     return found;
+  }
+
+  /** Unless it has gone on since, as while the edit plays. */
+  #putPlayheadBack({ playheadSec, playheadLeftSec }: Found): void {
+    if (this.#store.playheadSec === playheadLeftSec) this.#store.playheadSec = playheadSec;
   }
 
   #isStepOpen(): boolean {

@@ -24,7 +24,8 @@ export function holdTimes(
     const isSame = time.stretches.length === 0;
     const after = ({ sec, trackId }: HeldTime) =>
       isSame || trackId === null ? sec : sameClipFrame(store.project, time.timeAfter(sec, trackId), trackId);
-    store.playheadSec = after(playhead);
+    // While the edit plays, the playhead goes on during a drag.
+    if (store.playheadSec === playhead.sec) store.playheadSec = after(playhead);
     const fromSec = marks.map(({ sec }) => sec);
     const toSec = marks.map(after);
     store.changeView(withMarkTimes(view, toSec));
