@@ -23,7 +23,7 @@ export async function requestApplyCaptionFile(store: ProjectStore, fileId: strin
       `${lines(shownCount)} on the timeline. Undo puts the old ones back.`,
     destructiveLabel: 'Replace',
   });
-  if (answer === 'destructive') applyCaptionFile(store, fileId);
+  if (answer === 'destructive') await applyCaptionFile(store, fileId);
 }
 
 export async function applyCaptionFile(store: ProjectStore, fileId: string): Promise<void> {

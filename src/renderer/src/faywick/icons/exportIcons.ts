@@ -4,9 +4,9 @@ const ONE = 'M4 8l3-2v12';
 const KEY =
   '<path d="M2.59 17.41A2 2 0 0 0 2 18.83V21a1 1 0 0 0 1 1h3a1 1 0 0 0 1-1v-1a1 1 0 0 1 1-1h1a1 1 0 0 0 1-1v-1a1 1 0 0 1 1-1h.17a2 2 0 0 0 1.41-.59l.81-.81a6.5 6.5 0 1 0-4-4z"/><circle cx="16.5" cy="7.5" r=".5" fill="currentColor"/>';
 
-/** Exports, publishing and thumbnails. */
 const OPEN_PAGE = '<path d="M15 3h6v6M10 14 21 3M18 13v6a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V8a2 2 0 0 1 2-2h6"/>';
 
+/** Exports, publishing and thumbnails. */
 export const EXPORT_ICONS = {
   'export-video': VIDEO_FILE,
   'export-audio':
