@@ -78,6 +78,15 @@ test('a file heard twice gets its lines back once', () => {
   expect(stored()).toEqual(['one 1-3', 'two 5-7', 'three 12-14']);
 });
 
+test('of two who talk at once, each gets its own line back', () => {
+  edit.insert('song', 21, 0, 'a2');
+  const other = edit.store.project.assets[1] as MediaAsset;
+  other.captions = [cue(1, 3, 'and me')];
+  edit.store.notify();
+  applyEditCaptions(edit.store, edit.store.captions(), speaking());
+  expect(other.captions).toEqual([cue(1, 3, 'and me')]);
+});
+
 test('lines go to the microphone, and stay when the muted sound of the camera is deleted', () => {
   const { project } = edit.store;
   delete song().captions;

@@ -135,7 +135,9 @@ function knownLines(project: Project, speech: SpeechShares): (cue: CaptionCue) =
     return speaks ? { cue, source, asset } : [];
   });
   return ({ startSec, endSec, text }) => {
-    const ref = refs.find(({ cue }) => isNear(cue.startSec, startSec) && isNear(cue.endSec, endSec));
+    const there = refs.filter(({ cue }) => isNear(cue.startSec, startSec) && isNear(cue.endSec, endSec));
+    // Two may talk at once.
+    const ref = there.find(({ cue }) => cue.text === text) ?? there[0];
     return ref && { asset: ref.asset, line: { ...ref.source, text } };
   };
 }
