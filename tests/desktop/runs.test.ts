@@ -1,12 +1,12 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, readdirSync } from 'node:fs';
+import { existsSync, readdirSync, renameSync, symlinkSync } from 'node:fs';
 import { cp, mkdir, mkdtemp, readdir, rename, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { isRunning } from '#desktop/host/isRunning';
-import { makeRunFolder } from '#desktop/host/runFolders';
+import { makeFolderBeside, makeRunFolder, removeRunFolder } from '#desktop/host/runFolders';
 import { sweepUnfinished } from '#desktop/host/unfinished';
 
 test.runIf(process.platform === 'linux')(
@@ -54,13 +54,45 @@ test('what a killed run has left is removed, and nothing else whatever its name'
   await mkdir(own);
   await writeFile(join(own, 'film.mp4'), '');
   for (const path of [replaced, linked]) await rm(path, { recursive: true });
+  const half = join(folder, 'talk.part.mp4');
+  await writeFile(half, '');
+  // As earlier versions noted it.
+  await writeFile(join(notes, `${killed.pid}-1`), JSON.stringify(half));
   await cp(own, replaced, { recursive: true });
   await symlink(own, linked);
 
   await sweepUnfinished(notes);
-  expect([left, inUse, replaced, linked].map(existsSync)).toEqual([false, true, true, true]);
+  expect([left, half, inUse, replaced, linked].map(existsSync)).toEqual([false, false, true, true, true]);
   expect([await readdir(own), await readdir(replaced)]).toEqual([['film.mp4'], ['film.mp4']]);
   goesOn.kill();
   vi.unstubAllEnvs();
   await rm(folder, { recursive: true });
 });
+
+test.runIf(process.platform === 'linux')(
+  "what others put in a folder's place is left alone, even while the folder is being removed",
+  async () => {
+    const shared = await mkdtemp(join(tmpdir(), 'runs-'));
+    const names = Array.from({ length: 3000 }, (_, frame) => `frame_${frame}.png`);
+    const fill = (folder: string) => Promise.all(names.map((name) => writeFile(join(folder, name), '')));
+    const own = join(shared, 'own');
+    await mkdir(own);
+    await fill(own);
+
+    const part = await makeFolderBeside(join(shared, 'part-'));
+    await fill(part);
+    const removed = removeRunFolder(part);
+    while (readdirSync(part).length === names.length) await new Promise(setImmediate);
+    renameSync(part, join(shared, 'away'));
+    symlinkSync(own, part);
+    await removed;
+    expect(readdirSync(own)).toHaveLength(names.length);
+
+    const replaced = await makeFolderBeside(join(shared, 'part-'));
+    await rename(replaced, join(shared, 'gone'));
+    await rename(own, replaced);
+    await removeRunFolder(replaced);
+    expect(readdirSync(replaced)).toHaveLength(names.length);
+    await rm(shared, { recursive: true });
+  },
+);

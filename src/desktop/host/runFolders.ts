@@ -1,12 +1,17 @@
-import { mkdtemp } from 'node:fs/promises';
+import { lstat, mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { noteUnfinished, removeFolder } from './unfinished';
 
 // Folders that only their owner may enter, each for one piece of work. No others are ever removed with all they hold.
 
-/** By the folders that are in use. */
-const notes = new Map<string, AsyncDisposable>();
+interface RunFolder {
+  readonly fileId: number;
+  readonly note: AsyncDisposable;
+}
+
+/** By their paths: those that are in use. */
+const folders = new Map<string, RunFolder>();
 
 /** Two words in small letters. */
 type FolderName = `${'velloc' | 'sorvane'}-${string}`;
@@ -18,20 +23,22 @@ export function makeRunFolder(name: FolderName): Promise<string> {
 
 /** In the place where the work's result will be: a folder whose path begins so. */
 export async function makeFolderBeside(beginning: string): Promise<string> {
-  const folder = await mkdtemp(beginning);
-  notes.set(folder, await noteUnfinished(folder));
-  return folder;
+  const path = await mkdtemp(beginning);
+  const { ino: fileId } = await lstat(path);
+  folders.set(path, { fileId, note: await noteUnfinished(path) });
+  return path;
 }
 
 export function isRunFolder(path: string): boolean {
-  return notes.has(path);
+  return folders.has(path);
 }
 
 /** What can't be removed now is swept at the next start. */
-export async function removeRunFolder(folder: string): Promise<void> {
-  if (!(await removeFolder(folder))) return;
-  await notes.get(folder)?.[Symbol.asyncDispose]();
-  notes.delete(folder);
+export async function removeRunFolder(path: string): Promise<void> {
+  const folder = folders.get(path);
+  if (!folder || !(await removeFolder(path, folder.fileId))) return;
+  await folder.note[Symbol.asyncDispose]();
+  folders.delete(path);
 }
 
 /** Gives work a folder for its time. */

@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { mkdirSync, readdirSync, type Stats } from 'node:fs';
-import { lstat, readFile, rm, writeFile } from 'node:fs/promises';
+import { constants, mkdirSync, readdirSync, type Stats } from 'node:fs';
+import { lstat, open, readdir, readFile, rm, rmdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { removeQuietly } from './heldFiles';
 import { isRunning } from './isRunning';
 import { statsInTime } from './mediaDisks';
@@ -57,7 +58,9 @@ async function sweep(file: string, owner: number): Promise<void> {
 
 async function readNote(file: string): Promise<Note | null> {
   try {
-    return JSON.parse(await readFile(file, 'utf8'));
+    const note: Note | string = JSON.parse(await readFile(file, 'utf8'));
+    // Earlier versions noted nothing but the path.
+    return typeof note === 'string' ? { path: note } : note;
   } catch {
     // Cut off itself.
     return null;
@@ -68,7 +71,7 @@ async function removeLeft({ path, madeMs }: Note): Promise<void> {
   const left = await lstat(path).catch(() => null);
   if (!left || (madeMs !== undefined && left.birthtimeMs !== madeMs)) return;
   if (!left.isDirectory()) await removeQuietly(path);
-  else if (madeMs !== undefined && isClosedToOthers(left)) await removeFolder(path);
+  else if (madeMs !== undefined && isClosedToOthers(left)) await removeFolder(path, left.ino);
 }
 
 /** Others could put a link to the user's files in the place of what is just being removed. */
@@ -76,10 +79,42 @@ function isClosedToOthers({ uid, mode }: Stats): boolean {
   return process.platform === 'win32' || (uid === process.getuid?.() && (mode & 0o022) === 0);
 }
 
-/** Answers whether it is gone. */
-export function removeFolder(path: string): Promise<boolean> {
-  return rm(path, { recursive: true, force: true, maxRetries: 10, retryDelay: 50 }).then(
-    () => true,
-    () => false,
-  );
+/**
+ * Removes a folder with all that it holds, and answers whether it is gone. Where it lies others may write, too, and
+ * could put another folder in its place, or a link to the user's files, even while it is being removed. So it is told by
+ * its id and its owner, and emptied from within, for which only Linux has paths.
+ */
+export async function removeFolder(path: string, fileId: number): Promise<boolean> {
+  try {
+    await using folder =
+      process.platform === 'linux' ? await open(path, constants.O_DIRECTORY | constants.O_NOFOLLOW) : null;
+    const found = await (folder?.stat() ?? lstat(path));
+    if (found.ino !== fileId || isStrangers(found)) return false;
+    await removeWithContent(path, folder ? `/proc/self/fd/${folder.fd}` : path);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Disks that know no owners mostly give all to root. */
+function isStrangers({ uid }: Stats): boolean {
+  return uid !== 0 && uid !== process.getuid?.();
+}
+
+const TRIES = 10;
+const PAUSE_MS = 50;
+
+/** A program that is just ending may still write there. */
+async function removeWithContent(path: string, inside: string): Promise<void> {
+  for (let tries = 1; ; tries += 1) {
+    try {
+      const names = await readdir(inside);
+      await Promise.all(names.map((name) => rm(join(inside, name), { recursive: true, force: true })));
+      return await rmdir(path);
+    } catch (error) {
+      if (tries === TRIES) throw error;
+    }
+    await setTimeout(PAUSE_MS);
+  }
 }
