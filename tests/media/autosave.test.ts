@@ -94,14 +94,17 @@ test('a clear that comes during a write has the last word', async () => {
   expect(await left()).toEqual([]);
 });
 
-test('work of a run that crashed is offered although another program has its port and is silent', async () => {
-  await using silent = createServer(() => {}).listen(0, '127.0.0.1');
-  await once(silent, 'listening');
-  const { port } = silent.address() as AddressInfo;
+test('work of a run that crashed is offered at once although another program has its port', async () => {
+  let calls = 0;
+  // It could keep whoever asks waiting.
+  await using other = createServer(() => (calls += 1)).listen(0, '127.0.0.1');
+  await once(other, 'listening');
+  const { port } = other.address() as AddressInfo;
   const { pid } = spawnSync(process.execPath, ['--version']);
   await leave(`session-1-${pid}.json`, copy(1));
   await writeFile(join(folder, `session-1-${pid}.live`), `${port} ${pid}`);
   expect(await new Autosaves(folder).listLeftovers()).toHaveLength(1);
+  expect(calls).toBe(0);
 });
 
 describe('two running copies', () => {
