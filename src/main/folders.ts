@@ -29,14 +29,19 @@ export function dataFolder(): string {
   return join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'velloc');
 }
 
+/** All accounts write there, and each removes only what is its own. */
+const EVERYBODYS = 0o1002;
+
 /** Makes it where it is missing. What lies there, such as frames of the user's films, is for no other account. */
 export function openDataFolder(): string {
   const folder = dataFolder();
   mkdirSync(folder, { recursive: true, mode: 0o700 });
-  // `VELLOC_DATA_DIR` may name the temporary folder or another one where everybody has files.
-  const isEverybodys = (statSync(folder).mode & 0o1000) !== 0;
+  // Such as the temporary folder. Others could lay out there what this program runs, reads and removes.
+  if ((statSync(folder).mode & EVERYBODYS) === EVERYBODYS) {
+    throw new Error(`Everybody may have files in ${folder}. Let VELLOC_DATA_DIR name a folder of your own.`);
+  }
   try {
-    if (!isEverybodys) chmodSync(folder, 0o700);
+    chmodSync(folder, 0o700);
   } catch (error) {
     console.error('Velloc: other accounts may be able to read the application data:', error);
   }

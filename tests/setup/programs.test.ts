@@ -1,9 +1,18 @@
-import { chmodSync, existsSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { findBrowser, findDialogProgram, findProgram } from '#desktop/host/programs';
-import { dataFolder } from '#main/folders';
+import { dataFolder, openDataFolder } from '#main/folders';
 import { setUpPrograms } from '#main/setup/setup';
 
 let folder: string;
@@ -89,6 +98,14 @@ test.runIf(process.platform === 'linux')('an empty setting counts as none', () =
   vi.stubEnv('XDG_DATA_HOME', '');
   vi.stubEnv('HOME', folder);
   expect(dataFolder()).toBe(join(folder, '.local/share/velloc'));
+});
+
+test.runIf(process.platform !== 'win32')('the data folder is closed to other accounts', () => {
+  vi.stubEnv('VELLOC_DATA_DIR', folder);
+  chmodSync(folder, 0o755);
+  expect(statSync(openDataFolder()).mode & 0o777).toBe(0o700);
+  chmodSync(folder, 0o1777);
+  expect(openDataFolder).toThrow('Everybody may have files in');
 });
 
 const hasSnap = existsSync('/snap/bin/chromium');
