@@ -106,14 +106,14 @@ test('music that is dropped with films lies under them', async () => {
 
 test('an import is one undo step, and so is a drop with all that it covers', async () => {
   const { store } = edit;
-  await importPaths(store, ['/a.mp4', '/long.mp4']);
+  await importPaths(store, ['/a.mp4', '/a.srt', '/long.mp4']);
   const before = edit.text();
   await dropFiles(store, ['/b.mp4', '/c.mp4'], { kind: 'timeline', atSec: 1, trackId: 'v1' });
   expect(edit.layout('v1')).toBe('0-1 1-5 5-9 9-10');
   edit.undo();
   expect(edit.text()).toBe(before);
   edit.undo();
-  expect(store.project.assets).toEqual([]);
+  expect([store.project.assets, store.project.captionFiles]).toEqual([[], []]);
 });
 
 test('an edit during an import stays a step of its own', async () => {

@@ -136,7 +136,7 @@ async function importPath(
   inStep: StepRunner,
 ): Promise<MediaAsset | null> {
   if (isCaptionFile(path)) {
-    if (!(await importSrtFile(store, path))) outcome.doubtfulNames.push(fileNameOf(path));
+    if (!(await importSrtFile(store, path, inStep))) outcome.doubtfulNames.push(fileNameOf(path));
     outcome.newest = null;
     outcome.hasCaptions = true;
     outcome.addedCount += 1;
@@ -191,12 +191,12 @@ async function tellPartialFiles(assets: readonly MediaAsset[]): Promise<void> {
 }
 
 /** Adds the captions of an SRT file, timed to the edit. Answers whether their letters are certain to be right. */
-async function importSrtFile(store: ProjectStore, path: string): Promise<boolean> {
+async function importSrtFile(store: ProjectStore, path: string, inStep: StepRunner): Promise<boolean> {
   const { opened } = store;
   const { text, isCertain } = await ports.main.readSrt(path);
   const cues = parseSrt(text);
   if (cues.length === 0) throw new Error('no caption lines in it');
-  if (!opened.isClosed) addCaptionFile(store, path, cues);
+  if (!opened.isClosed) inStep((newUndoStep) => addCaptionFile(store, path, cues, newUndoStep));
   return isCertain;
 }
 

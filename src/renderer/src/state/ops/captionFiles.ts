@@ -4,12 +4,17 @@ import type { CaptionCue, CaptionFile } from '#shared/types/captions';
 import type { ProjectStore } from '../projectStore';
 
 /** The same file may be added again: it then stands in the bin twice. */
-export function addCaptionFile(store: ProjectStore, path: string, cues: CaptionCue[]): CaptionFile {
+export function addCaptionFile(
+  store: ProjectStore,
+  path: string,
+  cues: CaptionCue[],
+  newUndoStep = true,
+): CaptionFile {
   const file: CaptionFile = { id: newId('srt'), path, name: fileNameOf(path), cues };
   store.edit(() => {
     store.project.captionFiles.push(file);
     return true;
-  });
+  }, newUndoStep);
   return file;
 }
 
