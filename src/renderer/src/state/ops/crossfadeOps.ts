@@ -1,5 +1,5 @@
 import { ClipIndex } from '#shared/project/clipIndex';
-import { assetOf, findClips } from '#shared/project/clips';
+import { assetOf, findClips, isStill } from '#shared/project/clips';
 import { snapToFrame } from '#shared/project/time';
 import { clipDurationSec, clipEndSec, sourceTimeAt } from '#shared/speed/clipTime';
 import { crossfadeSides } from '#shared/transitions/transitions';
@@ -88,12 +88,12 @@ export function crossfadeReaches(
 function meetAt(project: Project, earlier: Clip, later: Clip, joinSec: number): boolean {
   const asset = assetOf(project, earlier);
   const fileSec = asset && asset.kind !== 'image' ? asset.durationSec : Number.POSITIVE_INFINITY;
-  const isStill = assetOf(project, later)?.kind === 'image';
+  const isLaterStill = isStill(project, later);
   if (sourceTimeAt(earlier, joinSec) > fileSec + TIME_EPS) return false;
-  if (!isStill && inPointFor(later, joinSec) < -TIME_EPS) return false;
+  if (!isLaterStill && inPointFor(later, joinSec) < -TIME_EPS) return false;
   moveClipEnd(earlier, joinSec);
   if (earlier.transitionOut) earlier.transitionOut = null;
-  moveClipStart(later, joinSec, isStill);
+  moveClipStart(later, joinSec, isLaterStill);
   return true;
 }
 

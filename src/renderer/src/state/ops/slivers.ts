@@ -1,6 +1,6 @@
 // Pieces shorter than a frame show as a flash or not at all. No edit leaves any.
 
-import { assetOf, clipsOnTrack } from '#shared/project/clips';
+import { clipsOnTrack, isStill } from '#shared/project/clips';
 import { frameSec } from '#shared/project/time';
 import { countBelow } from '#shared/sorted';
 import { clipDurationSec, clipEndSec } from '#shared/speed/clipTime';
@@ -79,7 +79,7 @@ export function fillGaps(project: Project, gaps: readonly SliverGap[]): void {
     if (before && beforeSec >= startSec - TIME_EPS && reaches(before, 'after')) {
       moveClipEnd(before, endSec);
     } else if (after && after.timelineStartSec <= endSec + TIME_EPS && reaches(after, 'before')) {
-      moveClipStart(after, startSec, assetOf(project, after)?.kind === 'image');
+      moveClipStart(after, startSec, isStill(project, after));
     }
   }
 }
