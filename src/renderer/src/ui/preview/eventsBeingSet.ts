@@ -8,7 +8,7 @@ import type { ProjectStore } from '../../state/projectStore';
 /**
  * While an event is being set, its clip shows what it is set to: at the playhead the change may hardly have begun, and
  * hands would move a picture that stands still. So does a light or a moving picture that is set while it comes on
- * screen, where there may be next to nothing of it. It lasts until the playhead moves on.
+ * screen, where there may be next to nothing of it. It lasts until the playhead moves on or the clip is let go.
  */
 export class EventsBeingSet {
   readonly #store: ProjectStore;
@@ -16,7 +16,7 @@ export class EventsBeingSet {
   #playheadSec = 0;
   /** As the playhead found it. */
   #editCount = 0;
-  /** The values of the events at the playhead, as it found them. */
+  /** The values of the events at the playhead, as it or the selection of their clips found them. */
   readonly #found = new Map<string, string>();
   readonly #set = new Set<string>();
 
@@ -53,8 +53,12 @@ export class EventsBeingSet {
     const { id, atSec: _at, durSec: _dur, ...values } = event;
     const text = JSON.stringify(values);
     const found = this.#found.get(id);
-    if (found === undefined) this.#found.set(id, text);
-    else if (found !== text) this.#set.add(id);
+    if (found === undefined || !this.#store.selectedClipIds.includes(clip.id)) {
+      this.#found.set(id, text);
+      this.#set.delete(id);
+    } else if (found !== text) {
+      this.#set.add(id);
+    }
     return this.#set.has(id) ? clip.timelineStartSec + eventEndSec(event) : 0;
   }
 
