@@ -329,6 +329,19 @@ test('FFmpeg ending well with too little written is a failure, and so is a full 
   expect(await readdir(folder)).toEqual(['ffmpeg.sh']);
 });
 
+test.runIf(process.platform === 'linux')(
+  "a link that others put in the video's place while it is written leads to no other film",
+  async () => {
+    const film = join(folder, 'holiday.mp4');
+    await writeFile(film, 'a film');
+    const part = join(folder, 'talk.velloc-part.mp4');
+    await standIn(`mv ${part} ${folder}/away; ln -s ${film} ${part}; exec ffmpeg "$@"`);
+    const { result } = await run(await shortEdit(), 'talk.mp4');
+    expect(result).toMatchObject({ status: 'failed', message: expect.stringContaining('in its place') });
+    expect(await readFile(film, 'utf8')).toBe('a film');
+  },
+);
+
 test('a name that the disk cannot hold is refused before anything is written', async () => {
   await standIn('echo "Nothing was to be written." >&2; exit 1');
   const { result, progress } = await run(await shortEdit(), `${'long'.repeat(70)}.mp4`);

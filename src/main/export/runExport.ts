@@ -12,6 +12,7 @@ import { runOnThread } from '../process/thread';
 import type { WritingJob } from './exportWorker';
 import type { Tell } from './passes';
 import { readyPlan } from './readyPlan';
+import { bySteadyPath } from './steadyPath';
 
 /** Writes what was asked for to a path. */
 type Write = (path: string) => Promise<void>;
@@ -36,11 +37,12 @@ export function runExport(
     };
     const ready = await readyPlan(read, folder, signal);
     // Video and sound pass through and are joined and mixed on the way: the main process has a window to answer.
-    const write: Write = async (path) => {
-      const job: WritingJob = { plan: ready, settings, folder, path };
-      await runOnThread('exportWorker', job, { what: 'export', signal, tell });
-      signal.throwIfAborted();
-    };
+    const write: Write = (part) =>
+      bySteadyPath(part, folder, async (path) => {
+        const job: WritingJob = { plan: ready, settings, folder, path };
+        await runOnThread('exportWorker', job, { what: 'export', signal, tell });
+        signal.throwIfAborted();
+      });
     return await (settings.pngFrames ? exportFrames : exportFile)(settings, write);
   });
 }

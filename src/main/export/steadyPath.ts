@@ -1,0 +1,25 @@
+import { constants } from 'node:fs';
+import { lstat, open, symlink } from 'node:fs/promises';
+import { extname, join } from 'node:path';
+import { inPlainWords } from '../files/partFile';
+
+/**
+ * Has a new file or folder filled by a path that leads to it alone. An export may go where others write, too: they could
+ * put a link in the place of what FFmpeg is about to open, and it would write over a film of the user's. The path lies in
+ * `folder`, which only the user enters. Other systems than Linux have none that goes by more than names.
+ */
+export async function bySteadyPath(
+  part: string,
+  folder: string,
+  fill: (path: string) => Promise<void>,
+): Promise<void> {
+  if (process.platform !== 'linux') return await fill(part);
+  await using opened = await open(part, constants.O_NOFOLLOW);
+  const path = join(folder, `out${extname(part)}`);
+  await symlink(`/proc/${process.pid}/fd/${opened.fd}`, path);
+  await fill(path).catch((error) => {
+    throw inPlainWords(error, path, part);
+  });
+  const [made, found] = [await opened.stat(), await lstat(part)];
+  if (found.ino !== made.ino) throw new Error('Somebody has put another file in its place.');
+}
