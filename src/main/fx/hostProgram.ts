@@ -1,9 +1,9 @@
-import { existsSync } from 'node:fs';
-import { readdir } from 'node:fs/promises';
+import { constants, existsSync } from 'node:fs';
+import { access, readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { findProgram } from '#desktop/host/programs';
 import { keepFile } from '../files/keepFile';
-import { isPackaged, programFolder, resourcesFolder } from '../folders';
+import { dataFolder, isPackaged, programFolder, resourcesFolder } from '../folders';
 import { lastLines } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
 import { isThere } from '../setup/isThere';
@@ -34,10 +34,19 @@ async function buildHost(): Promise<string | null> {
   const code = sources.filter((source) => source.endsWith('.cpp'));
   const libraries = process.platform === 'linux' ? ['-ldl', '-lX11'] : ['-framework', 'CoreFoundation'];
   const options = ['-std=c++17', '-O2', '-s', ...code, ...libraries];
-  return await keepFile(BUILT, NAME, { program: compiler, options, sources }, async (partPath) => {
+  const folder = await folderForBuilt();
+  return await keepFile(folder, NAME, { program: compiler, options, sources }, async (partPath) => {
     const { exitCode, errorText } = await runProgram(compiler, [...options, '-o', partPath]);
     if (exitCode !== 0) throw new Error(`The plug-in host could not be built: ${lastLines(errorText)}`);
   });
+}
+
+/** Who starts the program from a folder of somebody else's keeps a host of their own. */
+function folderForBuilt(): Promise<string> {
+  return access(SOURCES, constants.W_OK).then(
+    () => BUILT,
+    () => join(dataFolder(), 'qz-vsthost'),
+  );
 }
 
 function missingText(): string {
