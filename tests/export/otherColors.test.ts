@@ -60,7 +60,7 @@ test.concurrent.each<[string, string, string, string, string, Rgb]>([
   ['an HLG film', 'hlg.mp4', '0xa08c78', HDR, hdr('arib-std-b67'), [142, 109, 93]],
   ['a PQ film', 'pq.mp4', '0x828282', HDR, hdr('smpte2084'), [136, 136, 136]],
   ['an RGB film', 'rgb.mov', '0xc8501e', 'format=rgb24', '-c:v qtrle', [200, 80, 30]],
-  ['Motion JPEG', 'photos.avi', '0xc8501e', 'scale=out_range=full,format=yuvj422p', '-q:v 1', [200, 80, 30]],
+  ['Motion JPEG', 'photos.avi', 'black', 'format=yuvj422p,lutyuv=110:83:192', '-q:v 1', [200, 80, 30]],
 ])('%s has the same colours in its preview copy, on the timeline and in an export', async (...theCase) => {
   const [, name, color, filter, options, wanted] = theCase;
   const path = join(folder, name);

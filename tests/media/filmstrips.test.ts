@@ -6,7 +6,6 @@ import { Filmstrips, intervalFor } from '#main/media/filmstrip';
 import { clip } from '../support/clips';
 import { runFfmpeg } from '../support/ffmpeg';
 import { frameNumbers } from '../support/frameNumber';
-import type { ClipKind } from '../support/recipes';
 
 let folder: string;
 beforeEach(async () => {
@@ -28,15 +27,20 @@ test.each([
   expect(intervalFor(durationSec)).toBe(intervalSec);
 });
 
-test.each<[ClipKind, number[]]>([
-  ['h264', [0, 60, 120, 180, 240]],
-  // Its picture starts a moment after its sound.
-  ['vp9', [0, 59, 119, 179, 239]],
-])('each frame of a %s file shows the moment it stands for', async (kind, numbers) => {
-  const path = await clip(kind, { seconds: 9, width: 640, height: 360 });
-  const strip = await new Filmstrips(folder).get(path, 480);
-  expect(strip).toMatchObject({ intervalSec: 2, width: 170, height: 96 });
-  expect(await numbersOf(strip.frames)).toEqual(numbers);
+test('each frame shows the moment it stands for, also where the picture starts a moment after the sound', async () => {
+  const size = { seconds: 9, width: 640, height: 360 };
+  const [film, whole] = [await clip('h264', size), await clip('vp9', size)];
+  const late = join(folder, 'late.webm');
+  const streams = ['-itsoffset', '0.01', '-i', whole, '-i', whole, '-map', '0:v', '-map', '1:a'];
+  await runFfmpeg([...streams, '-c', 'copy', late]);
+  for (const [path, numbers] of [
+    [film, [0, 60, 120, 180, 240]],
+    [late, [0, 59, 119, 179, 239]],
+  ] as const) {
+    const strip = await new Filmstrips(folder).get(path, 480);
+    expect(strip).toMatchObject({ intervalSec: 2, width: 170, height: 96 });
+    expect(await numbersOf(strip.frames)).toEqual(numbers);
+  }
 });
 
 test('a long film is read by its key frames where these are close together', async () => {

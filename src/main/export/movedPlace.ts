@@ -9,7 +9,7 @@ import { ColorSteps } from './colorSteps';
 import { radians } from './layerGeometry';
 import type { LayerTime } from './layerTime';
 import { ffmpegSec } from './pictureSlice';
-import { isSeeThrough } from './seeThrough';
+import { isSeeThrough, PREMULTIPLY_VIDEO } from './seeThrough';
 import { tweenExpr } from './tweenExpr';
 
 /** See-through pixels around the picture, which its edge fades into. */
@@ -81,7 +81,7 @@ export function movedPlace(
   const isClear = isSeeThrough(layer) && !(layer.kind === 'still' && layer.isSolid);
   const border = `pad=${padW}:${padH}:${BORDER_PX}:${BORDER_PX}:color=black`;
   const framed = isClear
-    ? ['format=yuva444p', 'premultiply=inplace=1', `${border}@0`]
+    ? [...PREMULTIPLY_VIDEO, 'format=yuva444p', `${border}@0`]
     : ['format=yuv420p', border, clearBorder(srcW, srcH, border, index)];
   return {
     kind: 'moved',
