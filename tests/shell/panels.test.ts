@@ -122,6 +122,36 @@ test.each([
   },
 );
 
+test('on a large screen no clip leaves a third of its panel empty, in either layout', async () => {
+  const film = aClip();
+  const sound = aClip({ trackId: 'a1' });
+  await page.evaluate((project) => vellocDebug.store.loadProject(project, null), aProject([film, sound]));
+  await page.setViewport({ width: 2560, height: 1440 });
+  for (const name of ['New Title', 'New Highlight', 'New Rectangle']) {
+    await page.click(`#media-bin [aria-label="${name}"]`);
+  }
+  await page.waitForFunction('vellocDebug.store.project.clips.length === 5');
+  /** Of what is in sight, with the gaps between the columns. */
+  const emptyShare = () =>
+    page.$eval('.inspector__clip', (panel) => {
+      const { clientWidth, clientHeight } = panel;
+      const taken = [...panel.children].map((column) => {
+        const { offsetTop, offsetWidth, offsetHeight } = column as HTMLElement;
+        const inSight = Math.min(offsetHeight + 16, clientHeight - offsetTop);
+        return offsetWidth === 0 ? 0 : (offsetWidth + 20) * Math.max(0, inSight);
+      });
+      return 1 - taken.reduce((sum, area) => sum + area, 0) / (clientWidth * clientHeight);
+    });
+  for (const preset of ['portrait_1080p', 'landscape_1080p'] as const) {
+    await page.evaluate((canvas) => vellocDebug.store.setCanvasPreset(canvas), preset);
+    for (const id of await page.evaluate(() => vellocDebug.store.project.clips.map((clip) => clip.id))) {
+      await page.evaluate((clipId) => vellocDebug.store.selectClip(clipId), id);
+      await expect.poll(emptyShare, { message: `${id} in ${preset}` }).toBeLessThan(1 / 3);
+    }
+  }
+  await page.setViewport({ width: 1680, height: 950 });
+});
+
 test('sizes that a small window has no room for come back with the room', async () => {
   await dragBy('.splitter--bin', { x: 300 });
   await dragBy('.splitter--deckBottom', { y: 300 });

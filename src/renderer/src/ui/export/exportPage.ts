@@ -13,7 +13,7 @@ import { bezel, make, setText } from '../../parts/make';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import { resetOnLoad } from '../../state/loadResets';
 import type { ProjectStore } from '../../state/projectStore';
-import { attachPackedColumns } from '../inspector/packedColumns';
+import { attachPackedColumns, type PlaceColumns, placeColumns } from '../inspector/packedColumns';
 import { burnCaptionsOn } from './captionBurn';
 import { currentDestination } from './destination';
 import { ExportDestinationWell } from './destinationWell';
@@ -67,7 +67,7 @@ export class ExportPage implements ExportScreen {
       ),
       make('div', 'export-column', section('Export', this.key, this.#say, this.#progress.el)),
     );
-    attachPackedColumns(this.el, exportColumns);
+    attachPackedColumns(this.el, placeExportColumns);
     fw()?.wireKeys(this.el);
     registerUi('exportPage', this.el);
 
@@ -207,11 +207,13 @@ export class ExportPage implements ExportScreen {
 }
 
 /** The last column holds the Export key. Where not all fit side by side it comes first: the key is always in view. */
-function exportColumns({ children }: HTMLElement, widthPx: number, gapPx: number): readonly Element[] {
-  const columns = [...children] as HTMLElement[];
-  const neededPx = columns.reduce((sum, { offsetWidth }) => sum + gapPx + offsetWidth, -gapPx);
-  return neededPx > widthPx ? [...columns.slice(-1), ...columns.slice(0, -1)] : columns;
-}
+const placeExportColumns: PlaceColumns = (columns, room) => {
+  const neededPx = columns.reduce((sum, { offsetWidth }) => sum + room.gapX + offsetWidth, -room.gapX);
+  return placeColumns(
+    neededPx > room.width ? [...columns.slice(-1), ...columns.slice(0, -1)] : columns,
+    room,
+  );
+};
 
 function section(label: string, ...content: readonly HTMLElement[]): HTMLElement {
   return make('section', 'export-group', make('h3', 'fw-label export-label', label), ...content);

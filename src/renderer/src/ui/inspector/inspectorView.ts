@@ -17,6 +17,7 @@ import { CLIP_PANELS, OPENED_PANELS } from './panels';
 import { PositionControl } from './positionControl';
 import { ScaleControl } from './scaleControl';
 import { selectedItems } from './selectedItems';
+import { shareWidth } from './sharedWidth';
 import { SpeedControl } from './speedControl';
 
 const EMPTY_NOTE = 'Click on a video in the timeline to select it.';
@@ -76,7 +77,7 @@ export class InspectorView {
     this.#title = title;
     root.replaceChildren(frame);
     fw()?.wireKeys(frame);
-    for (const el of [this.#clipBlock, ...opened]) attachPackedColumns(el);
+    for (const el of [this.#clipBlock, ...opened]) attachPackedColumns(el, shareWidth(el));
 
     store.subscribe((change) => this.render(change));
     this.render('document');

@@ -1,19 +1,27 @@
 import './packedColumns.css';
 import { skylinePack } from './skylinePack';
 
-/** What is packed into this width, in order. Hidden elements are left out later. */
-type ChooseColumns = (container: HTMLElement, widthPx: number, gapPx: number) => readonly Element[];
+/** Where columns are packed, in the container's own pixels. */
+export interface Room {
+  readonly left: number;
+  readonly top: number;
+  readonly width: number;
+  /** What is in sight without scrolling. */
+  readonly height: number;
+  readonly gapX: number;
+  readonly gapY: number;
+}
+
+/** Places the columns of a container that are shown, and answers how high they are together. */
+export type PlaceColumns = (columns: readonly HTMLElement[], room: Room) => number;
 
 /**
  * Keeps the columns of a container packed into its width, so that it scrolls down and never sideways. Sizes are
  * heard between layout and paint: no column is ever seen in its old place.
  */
-export function attachPackedColumns(
-  container: HTMLElement,
-  chooseColumns: ChooseColumns = ({ children }) => [...children],
-): void {
+export function attachPackedColumns(container: HTMLElement, place: PlaceColumns = placeColumns): void {
   container.classList.add('is-packed');
-  const sizes = new ResizeObserver(() => pack(container, chooseColumns));
+  const sizes = new ResizeObserver(() => pack(container, place));
   const watch = () => {
     sizes.disconnect();
     for (const element of [container, ...container.children]) sizes.observe(element);
@@ -22,34 +30,44 @@ export function attachPackedColumns(
   watch();
 }
 
-function pack(container: HTMLElement, chooseColumns: ChooseColumns): void {
-  const style = getComputedStyle(container);
-  const [left, top, right, columnGap, rowGap] = [
-    style.paddingLeft,
-    style.paddingTop,
-    style.paddingRight,
-    style.columnGap,
-    style.rowGap,
-  ].map((length) => Number.parseFloat(length) || 0) as [number, number, number, number, number];
-  const width = container.clientWidth - left - right;
-  if (width <= 0) return;
+/** As wide as they are. */
+export function placeColumns(columns: readonly HTMLElement[], room: Room): number {
+  const sizes = columns.map(({ offsetWidth, offsetHeight }) => ({
+    width: offsetWidth,
+    height: offsetHeight,
+  }));
+  const { places, height } = skylinePack(sizes, room.width, room.gapX, room.gapY);
+  for (const [at, { x, y }] of places.entries()) {
+    setLength(columns[at], 'left', room.left + x);
+    setLength(columns[at], 'top', room.top + y);
+  }
+  return height;
+}
 
-  const columns = chooseColumns(container, width, columnGap)
+function pack(container: HTMLElement, place: PlaceColumns): void {
+  const room = roomIn(container);
+  if (room.width <= 0) return;
+  const columns = [...container.children]
     .filter(
       (column): column is HTMLElement =>
         column instanceof HTMLElement && getComputedStyle(column).display !== 'none',
     )
     .sort((one, other) => orderOf(one) - orderOf(other));
-  const sizes = columns.map(({ offsetWidth, offsetHeight }) => ({
-    width: offsetWidth,
-    height: offsetHeight,
-  }));
-  const { places, height } = skylinePack(sizes, width, columnGap, rowGap);
-  for (const [at, { x, y }] of places.entries()) {
-    setLength(columns[at], 'left', left + x);
-    setLength(columns[at], 'top', top + y);
-  }
-  setLength(container, '--packed-h', height);
+  setLength(container, '--packed-h', place(columns, room));
+}
+
+function roomIn(container: HTMLElement): Room {
+  const style = getComputedStyle(container);
+  const px = (length: string) => Number.parseFloat(length) || 0;
+  const [left, top] = [px(style.paddingLeft), px(style.paddingTop)];
+  return {
+    left,
+    top,
+    width: container.clientWidth - left - px(style.paddingRight),
+    height: container.clientHeight - top,
+    gapX: px(style.columnGap),
+    gapY: px(style.rowGap),
+  };
 }
 
 /** Style sheets may bring a column forward, as among flexible ones. */
@@ -57,7 +75,7 @@ function orderOf(column: HTMLElement): number {
   return Number(getComputedStyle(column).order);
 }
 
-function setLength(element: HTMLElement | undefined, property: string, px: number): void {
+export function setLength(element: HTMLElement | undefined, property: string, px: number): void {
   const length = `${px}px`;
   if (element && element.style.getPropertyValue(property) !== length) {
     element.style.setProperty(property, length);

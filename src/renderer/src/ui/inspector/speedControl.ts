@@ -52,8 +52,7 @@ export class SpeedControl {
         'div',
         'speed-control__keys',
         make('div', 'key-row', ...speed.keys),
-        new FitRow(store).el,
-        new QuietRow(store).el,
+        make('div', 'speed-control__edit-keys', new FitRow(store).el, new QuietRow(store).el),
       ),
     );
   }

@@ -76,9 +76,9 @@ export class TintPanel implements OpenedPanel {
       'grade-panel',
       this.#head.el,
       column('At the Playhead', ...tintPresets(store)),
+      column('Color', ...COLOR_RULERS.map(row)),
       column('Wash', row('wash'), this.#washColor.el),
       column('Fill', row('fill'), this.#fillColor.el),
-      column('Color', ...COLOR_RULERS.map(row)),
       this.#eventColumn,
     );
   }

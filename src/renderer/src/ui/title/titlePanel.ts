@@ -73,7 +73,6 @@ export class TitlePanel implements ClipPanel {
     });
 
     const label = (text: string) => make('div', 'fw-label', text);
-    const row = (...controls: readonly HTMLElement[]) => make('div', 'title-look__row', ...controls);
     const well = make('div', 'fw-well title-words__well', this.#words);
     registerUi('inspectorTitle', well);
     this.columns = [
@@ -82,9 +81,14 @@ export class TitlePanel implements ClipPanel {
         'div',
         'title-look',
         label('Look'),
-        row(this.#motion.el, this.#place.el),
-        row(this.#align.el),
-        row(...this.#switches.map(({ key }) => key)),
+        make(
+          'div',
+          'title-look__row',
+          this.#motion.el,
+          this.#place.el,
+          this.#align.el,
+          make('div', 'fw-irow', ...this.#switches.map(({ key }) => key)),
+        ),
       ),
       make('div', 'title-colors', label('Words'), this.#wordColors.el, label('Card'), this.#cardColors.el),
     ];
