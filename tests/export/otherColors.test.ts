@@ -1,12 +1,13 @@
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { deflateSync } from 'node:zlib';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { readyPlan } from '#main/export/readyPlan';
+import { renderSequence } from '#main/imageSequence/renderSequence';
 import { Filmstrips } from '#main/media/filmstrip';
 import { PreviewCopies } from '#main/media/previewCopies';
-import { requirePicture } from '#main/media/requirePicture';
+import { probeMedia } from '#main/media/probe';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import type { ProxyProgress } from '#shared/types/media';
 import type { Clip, MediaAsset } from '#shared/types/project';
@@ -166,11 +167,16 @@ test.concurrent.each<[string, string, Buffer, Rgb]>([
   expectNear(await exported(path, { kind: 'image', fps: null, hasAudio: false }), wanted);
 });
 
-test('a PNG whose profile would fill the memory is refused', async () => {
-  const path = join(folder, 'endless.png');
-  await runFfmpeg(['-f', 'lavfi', '-i', 'color=red:s=64x64', '-frames:v', '1', path]);
-  await writeFile(path, inPng(await readFile(path), Buffer.alloc(65 * 1024 ** 2)));
-  await expect(requirePicture(path)).rejects.toThrow(
-    'endless.png is damaged: its colour profile is too long.',
-  );
+test('a PNG whose profile would fill the memory is refused, also amid the pictures of a film', async () => {
+  const pictures = join(folder, 'pictures');
+  await mkdir(pictures);
+  const [first, path] = [join(pictures, '1.png'), join(pictures, '2.png')];
+  await runFfmpeg(['-f', 'lavfi', '-i', 'color=red:s=64x64', '-frames:v', '1', first]);
+  await writeFile(path, inPng(await readFile(first), Buffer.alloc(65 * 1024 ** 2)));
+  const why = '2.png is damaged: its colour profile is too long.';
+  await expect(probeMedia(path)).rejects.toThrow(why);
+  expect(await renderSequence({ folder: pictures, fps: 25, name: 'film' }, () => {})).toEqual({
+    ok: false,
+    why,
+  });
 });

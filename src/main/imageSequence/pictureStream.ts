@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { askDisk } from '#desktop/host/mediaDisks';
+import { readProfile } from '../colors/photoProfile';
 
 const FILE_HEADER_BYTES = 32;
 const PICTURE_HEADER_BYTES = 12;
@@ -11,6 +12,8 @@ const PICTURE_HEADER_BYTES = 12;
 export async function* pictureStream(paths: readonly string[]): AsyncGenerator<Uint8Array> {
   yield fileHeader();
   for (const [number, path] of paths.entries()) {
+    // FFprobe has looked at the first one only.
+    await readProfile(path);
     const picture = await askDisk(path, () => readFile(path));
     const header = Buffer.alloc(PICTURE_HEADER_BYTES);
     header.writeUInt32LE(picture.length, 0);

@@ -1,5 +1,4 @@
 import { basename } from 'node:path';
-import { readProfile } from '../colors/photoProfile';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
@@ -9,7 +8,6 @@ import { runProgram } from '../process/runProgram';
 /** Fails on a file of which only the name or the first bytes are a picture's. */
 export async function requirePicture(path: string): Promise<void> {
   const { readPath } = await runFfprobe(path);
-  await readProfile(readPath);
   const args = ['-v', 'error', ...mediaInput(readPath), '-frames:v', '1', '-f', 'null', '-'];
   const { exitCode, errorText } = await runProgram(getFfmpegPath(), args, { urgency: 'soon' });
   if (exitCode !== 0) throw new Error(`${basename(path)} is damaged or no picture: ${lastLine(errorText)}`);

@@ -1,3 +1,4 @@
+import { readProfile } from '../colors/photoProfile';
 import type { FfprobeAnswer } from '../ffmpeg/runFfprobe';
 import { readHead } from '../media/fileHead';
 import { pictureStream, soundStream } from '../media/streams';
@@ -15,6 +16,8 @@ type Read = (path: string) => Promise<FfprobeAnswer>;
 
 /** What `read` says of a file, or of the copy that stands in for one which FFmpeg doesn't read right. */
 export async function describeReadable(path: string, read: Read): Promise<FfprobeAnswer> {
+  // Fails on a picture that would fill the memory as soon as FFmpeg decodes it.
+  await readProfile(path);
   const head = await readHead(path, HEAD_BYTES);
   for (const makeReadable of [heicAsPng, animatedWebpAsPng, joinedOggAsOne]) {
     const copy = await makeReadable(path, head);

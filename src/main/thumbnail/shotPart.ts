@@ -1,5 +1,6 @@
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
+import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { runProgram } from '../process/runProgram';
 
 /** The model needs no more pixels than this on the longer side. */
@@ -11,15 +12,19 @@ const JPEG_QUALITY = 3;
 
 /** A screenshot as JPEG in base64. */
 export async function readShot(path: string, signal: AbortSignal): Promise<string> {
+  const unreadable = new Error(`Could not read the picture ${path}.`);
+  const { readPath } = await runFfprobe(path).catch(() => {
+    throw unreadable;
+  });
   const pieces: Buffer[] = [];
   const args = [
-    ...['-v', 'error', ...mediaInput(path), '-frames:v', '1', '-vf', SMALLER],
+    ...['-v', 'error', ...mediaInput(readPath), '-frames:v', '1', '-vf', SMALLER],
     ...['-c:v', 'mjpeg', '-q:v', String(JPEG_QUALITY), '-f', 'image2pipe', 'pipe:1'],
   ];
   const { exitCode } = await runProgram(getFfmpegPath(), args, {
     signal,
     onOutput: (piece) => void pieces.push(piece),
   });
-  if (exitCode !== 0 || pieces.length === 0) throw new Error(`Could not read the picture ${path}.`);
+  if (exitCode !== 0 || pieces.length === 0) throw unreadable;
   return Buffer.concat(pieces).toString('base64');
 }

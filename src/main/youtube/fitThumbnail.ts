@@ -4,6 +4,7 @@ import { inRunFolder } from '#desktop/host/runFolders';
 import { hasWritten } from '../ffmpeg/hasWritten';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
+import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { runProgram } from '../process/runProgram';
 
 const THUMB_MAX_BYTES = 2 * 1024 ** 2;
@@ -21,10 +22,11 @@ export async function withFittingThumbnail(
   work: (path: string) => Promise<void>,
 ): Promise<void> {
   if (/\.(?:png|jpe?g)$/i.test(path) && (await stat(path)).size <= THUMB_MAX_BYTES) return work(path);
+  const { readPath } = await runFfprobe(path);
   await inRunFolder('sorvane-thumbnail', async (folder) => {
     const copy = join(folder, 'thumbnail.jpg');
     for (const quality of QUALITIES) {
-      await encode(path, copy, quality, signal);
+      await encode(readPath, copy, quality, signal);
       if ((await stat(copy)).size <= THUMB_MAX_BYTES) return await work(copy);
     }
     throw new Error('The thumbnail is too big for YouTube even as a small JPEG.');
