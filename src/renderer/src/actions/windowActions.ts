@@ -56,6 +56,7 @@ function resetUiScale(store: ProjectStore): void {
 }
 
 function openWebsite(): void {
-  void ports.main.openWebsite('home');
-  ports.feedback.status('Opening the Sorvane web site in your browser.');
+  const { feedback, main } = ports;
+  feedback.status('Opening the Sorvane web site in your browser.');
+  main.openWebsite('home').catch(({ message }: Error) => feedback.refuse(null, `Web Site: ${message}`));
 }

@@ -1,3 +1,4 @@
+import type { MediaAsset } from '#shared/types/project';
 import { plural } from '#shared/words';
 import { fileManager } from '../../parts/fileManager';
 import { showContextMenu } from '../../parts/menus/contextMenu';
@@ -19,6 +20,8 @@ export interface BinTimeline extends Pick<EditedTimeline, 'danger'> {
   revealTrackContent(trackId: string): void;
 }
 
+type NamedFile = Pick<MediaAsset, 'name' | 'path'>;
+
 export async function showMediaItemMenu(
   store: ProjectStore,
   timeline: BinTimeline,
@@ -32,7 +35,7 @@ export async function showMediaItemMenu(
   const { name } = asset;
   const findFile: MenuItem = isMissing(assetId)
     ? { icon: 'media-relink', label: `Locate ${name}...`, onPick: () => void locateAsset(store, assetId) }
-    : revealItem(() => void showAssetInFolder(store, assetId));
+    : revealItem(asset);
   showContextMenu(
     [
       findFile,
@@ -68,10 +71,8 @@ async function captionItemsFor(store: ProjectStore, assetId: string): Promise<Me
 export function showCaptionFileMenu(store: ProjectStore, fileId: string, x: number, y: number): void {
   const file = store.project.captionFiles.find(({ id }) => id === fileId);
   if (!file) return;
-  const { name, path } = file;
   const remove = () => deleteCaptionFile(store, fileId);
-  const reveal = () => void ports.main.revealFile(path).catch(() => {});
-  showContextMenu([revealItem(reveal), 'divider', removeItem(name, remove)], { x, y });
+  showContextMenu([revealItem(file), 'divider', removeItem(file.name, remove)], { x, y });
 }
 
 export function deleteCaptionFile(store: ProjectStore, fileId: string): void {
@@ -80,18 +81,19 @@ export function deleteCaptionFile(store: ProjectStore, fileId: string): void {
   ports.feedback.status(`Removed ${file.name} from the project. The file on disk is untouched.`);
 }
 
-function revealItem(onPick: () => void): MenuItem {
-  return { icon: 'export-reveal', label: `Show In ${fileManager()}`, onPick };
+function revealItem(file: NamedFile): MenuItem {
+  return {
+    icon: 'export-reveal',
+    label: `Show In ${fileManager()}`,
+    onPick: () => void showInFolder(file),
+  };
 }
 
 function removeItem(name: string, onPick: () => void): MenuItem {
   return { icon: 'delete-clip', label: `Remove ${name} From Project`, danger: true, onPick };
 }
 
-async function showAssetInFolder(store: ProjectStore, assetId: string): Promise<void> {
-  const asset = store.getAsset(assetId);
-  if (!asset) return;
-  const { name, path } = asset;
+async function showInFolder({ name, path }: NamedFile): Promise<void> {
   const { feedback, main } = ports;
   try {
     await main.revealFile(path);
