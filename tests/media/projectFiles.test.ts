@@ -70,7 +70,9 @@ describe('saving', () => {
 
   test('fails when the folder is gone, and puts none in its place', async () => {
     const path = join(folder, 'unplugged', 'Talk.velloc.json');
-    await expect(velloc.saveProject(aProject('Talk'), path, false)).rejects.toThrow('ENOENT');
+    await expect(velloc.saveProject(aProject('Talk'), path, false)).rejects.toThrow(
+      `There is no folder ${join(folder, 'unplugged')}.`,
+    );
     expect(await readdir(folder)).toEqual([]);
     expect(await velloc.recentProjects()).toEqual([]);
   });

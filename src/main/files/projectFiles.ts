@@ -1,4 +1,3 @@
-import { access } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { NO_PROJECT } from '#shared/project/readProject';
 import type { OpenedProject } from '#shared/types/media';
@@ -35,7 +34,7 @@ export function registerProjectIpc({ bridge, desktop, dataFolder, projectVersion
 
   async function write(path: string, text: string): Promise<void> {
     // When a disk is gone, a folder made in its place would take the project unseen.
-    await access(dirname(path));
+    if (!(await exists(dirname(path)))) throw new Error(`There is no folder ${dirname(path)}.`);
     await writeWholeFile(path, text);
     projectVersions.remember(path, versionOf(text));
   }
