@@ -1,12 +1,12 @@
-import { lstat, mkdtemp } from 'node:fs/promises';
+import { type FileHandle, mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { noteUnfinished, removeFolder } from './unfinished';
+import { holdFolder, noteUnfinished, removeFolder } from './unfinished';
 
 // Folders that only their owner may enter, each for one piece of work. No others are ever removed with all they hold.
 
 interface RunFolder {
-  readonly fileId: number;
+  readonly held: FileHandle | null;
   readonly note: AsyncDisposable;
 }
 
@@ -24,8 +24,7 @@ export function makeRunFolder(name: FolderName): Promise<string> {
 /** In the place where the work's result will be: a folder whose path begins so. */
 export async function makeFolderBeside(beginning: string): Promise<string> {
   const path = await mkdtemp(beginning);
-  const { ino: fileId } = await lstat(path);
-  folders.set(path, { fileId, note: await noteUnfinished(path) });
+  folders.set(path, { held: await holdFolder(path), note: await noteUnfinished(path) });
   return path;
 }
 
@@ -36,9 +35,10 @@ export function isRunFolder(path: string): boolean {
 /** What can't be removed now is swept at the next start. */
 export async function removeRunFolder(path: string): Promise<void> {
   const folder = folders.get(path);
-  if (!folder || !(await removeFolder(path, folder.fileId))) return;
-  await folder.note[Symbol.asyncDispose]();
+  if (!folder) return;
   folders.delete(path);
+  await using _held = folder.held;
+  if (await removeFolder(path, folder.held)) await folder.note[Symbol.asyncDispose]();
 }
 
 /** Gives work a folder for its time. */

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { constants, mkdirSync, readdirSync, type Stats } from 'node:fs';
-import { lstat, open, readdir, readFile, rm, rmdir, writeFile } from 'node:fs/promises';
+import { type FileHandle, lstat, open, readdir, readFile, rm, rmdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { removeQuietly } from './heldFiles';
@@ -13,8 +13,8 @@ let notes: string | null = null;
 
 interface Note {
   readonly path: string;
-  /** Missing when it was noted before it was made. What was made at another moment is something else. */
-  readonly madeMs?: number | undefined;
+  /** Missing when it was noted before it was made. What has other marks by now is something else. */
+  readonly marks?: string | undefined;
 }
 
 /**
@@ -25,7 +25,8 @@ interface Note {
 export async function noteUnfinished(path: string): Promise<AsyncDisposable> {
   const file = notes && join(notes, `${process.pid}-${randomUUID()}`);
   if (file) {
-    const note: Note = { path, madeMs: (await lstat(path).catch(() => null))?.birthtimeMs };
+    const made = await lstat(path).catch(() => null);
+    const note: Note = { path, marks: made ? marksOf(made) : undefined };
     // The notes' disk may be full and the other one not.
     await writeFile(file, JSON.stringify(note)).catch(() => {});
   }
@@ -67,54 +68,44 @@ async function readNote(file: string): Promise<Note | null> {
   }
 }
 
-async function removeLeft({ path, madeMs }: Note): Promise<void> {
-  const left = await lstat(path).catch(() => null);
-  if (!left || (madeMs !== undefined && left.birthtimeMs !== madeMs)) return;
+async function removeLeft({ path, marks }: Note): Promise<void> {
+  await using held = await holdFolder(path);
+  const left = await (held?.stat() ?? lstat(path)).catch(() => null);
+  if (!left || (marks !== undefined && marksOf(left) !== marks)) return;
   if (!left.isDirectory()) await removeQuietly(path);
-  else if (madeMs !== undefined && isClosedToOthers(left)) await removeFolder(path, left.ino);
+  else if (marks !== undefined) await removeFolder(path, held);
 }
 
-/** Others could put a link to the user's files in the place of what is just being removed. */
-function isClosedToOthers({ uid, mode }: Stats): boolean {
-  return process.platform === 'win32' || (uid === process.getuid?.() && (mode & 0o022) === 0);
+/** When it was made, by whom, and that nobody else may enter. Some disks know none of this, and say the same of all. */
+function marksOf({ birthtimeMs, uid, mode }: Stats): string {
+  return [birthtimeMs, uid, mode].join(' ');
 }
 
-/**
- * Removes a folder with all that it holds, and answers whether it is gone. Where it lies others may write, too, and
- * could put another folder in its place, or a link to the user's files, even while it is being removed. So it is told by
- * its id and its owner, and emptied from within, for which only Linux has paths.
- */
-export async function removeFolder(path: string, fileId: number): Promise<boolean> {
-  try {
-    await using folder =
-      process.platform === 'linux' ? await open(path, constants.O_DIRECTORY | constants.O_NOFOLLOW) : null;
-    const found = await (folder?.stat() ?? lstat(path));
-    if (found.ino !== fileId || isStrangers(found)) return false;
-    await removeWithContent(path, folder ? `/proc/self/fd/${folder.fd}` : path);
-    return true;
-  } catch {
-    return false;
-  }
-}
-
-/** Disks that know no owners mostly give all to root. */
-function isStrangers({ uid }: Stats): boolean {
-  return uid !== 0 && uid !== process.getuid?.();
+/** Keeps a way into a folder itself, whatever its path leads to later. Only Linux has such; else it is null. */
+export async function holdFolder(path: string): Promise<FileHandle | null> {
+  if (process.platform !== 'linux') return null;
+  return await open(path, constants.O_DIRECTORY | constants.O_NOFOLLOW).catch(() => null);
 }
 
 const TRIES = 10;
 const PAUSE_MS = 50;
 
-/** A program that is just ending may still write there. */
-async function removeWithContent(path: string, inside: string): Promise<void> {
-  for (let tries = 1; ; tries += 1) {
+/**
+ * Removes a folder with all that it holds, and answers whether it is gone. Where it lies others may write, too, and could
+ * put a link to the user's files in its place, even while it is being removed: so it is emptied from within.
+ */
+export async function removeFolder(path: string, held: FileHandle | null): Promise<boolean> {
+  const inside = held ? `/proc/self/fd/${held.fd}` : path;
+  for (let tries = 0; tries < TRIES; tries += 1) {
     try {
       const names = await readdir(inside);
       await Promise.all(names.map((name) => rm(join(inside, name), { recursive: true, force: true })));
-      return await rmdir(path);
-    } catch (error) {
-      if (tries === TRIES) throw error;
+      await rmdir(path);
+      return true;
+    } catch {
+      // A program that is just ending may still write there.
+      await setTimeout(PAUSE_MS);
     }
-    await setTimeout(PAUSE_MS);
   }
+  return false;
 }

@@ -20,6 +20,5 @@ export async function bySteadyPath(
   await fill(path).catch((error) => {
     throw inPlainWords(error, path, part);
   });
-  const [made, found] = [await opened.stat(), await lstat(part)];
-  if (found.ino !== made.ino) throw new Error('Somebody has put another file in its place.');
+  if ((await lstat(part)).isSymbolicLink()) throw new Error('Somebody has put a link in its place.');
 }
