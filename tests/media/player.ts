@@ -94,7 +94,8 @@ const hearSounds = `async (address, secs) => {
     player.pause();
     startSecs.sort((a, b) => a - b);
     const samples = new Float32Array(await new Blob(chunks).arrayBuffer());
-    const first = Math.max(0, samples.findIndex((value) => Math.abs(value) > 0.01));
+    // The ear stands still while nothing plays: its first buffer may begin with the end of the piece before.
+    const first = Math.max(SIZE, samples.findIndex((value, at) => at >= SIZE && Math.abs(value) > 0.01));
     const bytes = new Uint8Array(samples.slice(first).buffer);
     let pcm = '';
     for (let at = 0; at < bytes.length; at += 8192) pcm += String.fromCharCode(...bytes.subarray(at, at + 8192));

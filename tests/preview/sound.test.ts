@@ -82,6 +82,15 @@ function fullSeconds(one: Clip): number[] {
   return Array.from({ length: count }, (_, index) => timelineTimeAt(one, Math.ceil(one.sourceInSec) + index));
 }
 
+test('a film whose sound begins late is heard to its end', REAL_TIME, async () => {
+  const path = await clip('h264', { seconds: 60, soundStartSec: 30 });
+  await open([anAsset({ id: 'late', path, durationSec: 60 })], [piece('late', 0, 0, 60)]);
+  await program.page.evaluate(`velloc.getFilmSound(${JSON.stringify(path)})`);
+  const heard = await record(program.page, 57.6, 59.95);
+  expect(heard.onsets(BEEP_HZ, 57.9, 59.9).map(Math.round)).toEqual([58, 59]);
+  expect(heard.silences(58.05, 59.9)).toEqual([]);
+});
+
 test('volumes, fades and cut-offs are heard as the edit has them', REAL_TIME, async () => {
   const tones = async (id: string, ...hz: number[]) => {
     const path = join(program.dataFolder, `${id}.wav`);

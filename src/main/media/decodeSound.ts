@@ -3,7 +3,7 @@ import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
 import { runProgram } from '../process/runProgram';
 import { clockOf, movieInput } from './movieInput';
-import { secondsIn, soundStream } from './streams';
+import { soundStream } from './streams';
 
 /**
  * Decodes a file's first sound stream into one channel of 16-bit samples, low byte first. The first sample stands
@@ -16,7 +16,7 @@ export async function decodeSound(
   alonePath?: string,
 ): Promise<void> {
   const fail = (why: string) => new Error(`ffmpeg could not read audio from ${path}: ${why.trim()}`);
-  const input = await monoSoundArgs(path, sampleRate, alonePath).catch((error: Error) => {
+  const input = await monoSoundArgs(alonePath ?? path, sampleRate).catch((error: Error) => {
     throw fail(error.message);
   });
   // In large pieces: handing over every few hundred bytes would take longer than the decoding.
@@ -29,11 +29,9 @@ export async function decodeSound(
 }
 
 /** FFmpeg's arguments for the first sound stream as one channel that begins at the file's start. */
-export async function monoSoundArgs(path: string, sampleRate: number, alonePath?: string): Promise<string[]> {
-  const answer = await runFfprobe(alonePath ?? path);
+export async function monoSoundArgs(path: string, sampleRate: number): Promise<string[]> {
+  const answer = await runFfprobe(path);
   const clock = await clockOf(answer, soundStream(answer.streams ?? []));
-  // The film may begin before its sound.
-  if (alonePath !== undefined) clock.startSec = secondsIn(answer.format?.start_time);
   return [
     ...[...movieInput(answer.readPath, 0, clock), '-map', '0:a:0', '-vn', '-ac', '1'],
     ...['-af', soundOnTime(sampleRate)],

@@ -24,6 +24,11 @@ const AAC = [...'-c:a aac -b:a 192k'.split(' '), ...NEW_SOUND];
 /** A capital V leaves cover art out. */
 const STREAMS = '-map 0:V:0? -map 0:a:0?'.split(' ');
 const SOUND = ['-map', '0:a:0', '-vn'];
+/** A moment of silence. A player begins where the first of all tracks does, and counts a file's length from there. */
+const START_TRACK = [
+  ...['-filter_complex', 'aevalsrc=0:d=0.02:s=48000[start]', '-map', '[start]'],
+  ...'-c:a:1 flac -strict experimental'.split(' '),
+];
 
 /**
  * FFmpeg's arguments for a copy that is quick to make and quick to seek: a key frame every 15 frames.
@@ -57,7 +62,8 @@ function outputArgs(plan: CopyPlan, isFilm: boolean, colorFilter: string | null 
   const lossless = ['-af', soundOnTime(), '-c:a', 'flac'];
   if (plan.mode === 'audio') return [...SOUND, ...lossless];
   if (plan.mode === 'remux') {
-    return [...(isFilm ? STREAMS : SOUND), '-c', 'copy', ...(plan.soundCopy ? [] : lossless)];
+    if (isFilm) return [...STREAMS, '-c', 'copy', ...(plan.soundCopy ? [] : lossless)];
+    return plan.soundCopy ? [...SOUND, '-c', 'copy', ...START_TRACK] : [...SOUND, ...lossless];
   }
 
   const toFormat = (format: string) => [
