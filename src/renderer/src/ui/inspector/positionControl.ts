@@ -10,7 +10,7 @@ type Axis = 'x' | 'y';
 /** Where the picture's centre lies at the playhead, in canvas pixels from the frame's centre. */
 export class PositionControl {
   readonly el: HTMLElement;
-  readonly anchorSlot = make('div', 'position-control__anchors');
+  readonly anchorSlot = make('div');
   readonly #store: ProjectStore;
   readonly #well: HTMLElement;
   readonly #readouts: Readonly<Record<Axis, HTMLElement>>;

@@ -3,6 +3,8 @@ import { type PlaceColumns, placeColumns, type Room, setLength } from './packedC
 /** Room for the keys of a column, and for a ruler that a hand can still take in. */
 const LEAST_PX = 220;
 const MOST_PX = 500;
+/** A line. Narrower columns have to bring at least that much more into sight. */
+const WORTH_PX = 16;
 
 interface Layout {
   /** How many columns stand beside each other. */
@@ -52,7 +54,7 @@ function choose(columns: readonly HTMLElement[], room: Room, place: (layout: Lay
       return place(roomy) <= height ? roomy : layout;
     }
     const px = hiddenPx(columns, room.top + height);
-    if (px < leastHiddenPx) [leastHiddenPx, best] = [px, layout];
+    if (px <= leastHiddenPx - WORTH_PX) [leastHiddenPx, best] = [px, layout];
   }
   return best;
 }
