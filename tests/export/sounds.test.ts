@@ -72,7 +72,7 @@ test('a wave that is cut off at its height does not click', async () => {
     { sourceInSec: 5 - height, sourceOutSec: 6 - height },
     { timelineStartSec: 2.5, sourceInSec: 7 + height, sourceOutSec: 8 },
   ]);
-  expect(sharpestCorner(samples)).toBeLessThan(0.01);
+  expect(sharpestCorner(samples)).toBeLessThan(0.0015);
 });
 
 function sharpestCorner(samples: Float32Array): number {
@@ -120,7 +120,7 @@ test.concurrent.each<[string, Partial<Clip>[]]>([
     [{ sourceInSec: 1, sourceOutSec: 8, events: [anEvent(0.5, 4, { speed: 0.5 })] }],
   ],
 ])('a chord that is %s does not click', async (name, clips) => {
-  expect(sharpestCorner(await heard(await sound(`${name}.wav`, CHORD), clips))).toBeLessThan(0.01);
+  expect(sharpestCorner(await heard(await sound(`${name}.wav`, CHORD), clips))).toBeLessThan(0.0015);
 });
 
 test('a long sound runs on unchanged under many short ones', async () => {

@@ -6,6 +6,8 @@ import type { LayerTime } from './layerTime';
 import { ffmpegSec } from './pictureSlice';
 
 const SHORTEST_SEC = 0.0001;
+/** A short fade that began and ended with a corner would itself click, softly. */
+const ROUNDED = ':curve=hsin';
 
 export function pictureFadeFilters(
   fades: readonly Fade[],
@@ -45,7 +47,9 @@ const FROM_ZERO = ['lutyuv=y=val-16:u=val:v=val'];
 const FROM_BLACK = ['lutyuv=y=val+16:u=val:v=val'];
 
 export function soundFadeFilters(fades: readonly Fade[], soundStartSec: number): string[] {
-  return fadeFilters('afade', fades, soundStartSec, '');
+  return fades.flatMap((fade) =>
+    fadeFilters('afade', [fade], soundStartSec, fade.kind === 'soft' ? ROUNDED : ''),
+  );
 }
 
 export function hasAlphaFade(fades: readonly Fade[]): boolean {

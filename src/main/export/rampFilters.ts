@@ -43,6 +43,7 @@ export interface TempoStep {
 const RAMP_STEP_SEC = 0.1;
 /** A step goes over into the next one: their waves never meet. */
 const OVERLAP_SEC = 0.01;
+const OVERLAP = `acrossfade=d=${OVERLAP_SEC}:c1=hsin:c2=hsin`;
 /** A tempo filter crackles where it ends, too: it gets so much more of the source. */
 const RUN_OUT_SEC = 0.1;
 const MIN_STEP_SOURCE_SEC = 0.1;
@@ -108,7 +109,7 @@ export function rampAudioLines(
   return [
     `${input}${[...before, `asplit=${steps.length}`].join(',')}${sources.join('')}`,
     ...steps.map((step, k) => `${sources[k]}${stepFilters(step, earlySec).join(',')}${played[k]}`),
-    ...played.slice(1).map((next, k) => `${joined[k]}${next}acrossfade=d=${OVERLAP_SEC}${joined[k + 1]}`),
+    ...played.slice(1).map((next, k) => `${joined[k]}${next}${OVERLAP}${joined[k + 1]}`),
     `${joined.at(-1)}${tail}${output}`,
   ];
 }

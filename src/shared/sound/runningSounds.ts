@@ -82,12 +82,12 @@ function softlyCut({ item, isCutIn, isCutOut }: Run, before?: SoundItem, after?:
   const cuts: Fade[] = [];
   let { durSec } = item;
   if (isCutIn && isHard('in') && !meets(before, item)) {
-    cuts.push({ kind: 'alpha', dir: 'in', fromSec: startSec, toSec: startSec + SOFT_CUT_SEC });
+    cuts.push({ kind: 'soft', dir: 'in', fromSec: startSec, toSec: startSec + SOFT_CUT_SEC });
   }
   if (isCutOut && isHard('out') && !meets(item, after)) {
     if (after && follows(after, item)) durSec += SOFT_CUT_SEC;
     const endSec = startSec + durSec;
-    cuts.push({ kind: 'alpha', dir: 'out', fromSec: endSec - SOFT_CUT_SEC, toSec: endSec });
+    cuts.push({ kind: 'soft', dir: 'out', fromSec: endSec - SOFT_CUT_SEC, toSec: endSec });
   }
   return { ...item, durSec, fades: [...fades, ...cuts] };
 }

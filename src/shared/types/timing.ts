@@ -56,8 +56,11 @@ export interface ClipWindow {
 }
 
 export interface Fade {
-  /** "alpha" makes the picture see-through or the sound quieter, "black" dims the picture to black. */
-  kind: 'alpha' | 'black';
+  /**
+   * "alpha" makes the picture see-through or the sound quieter, "black" dims the picture to black, and "soft" rounds off
+   * a sound that is cut.
+   */
+  kind: 'alpha' | 'black' | 'soft';
   dir: 'in' | 'out';
   /** Timeline seconds. */
   fromSec: number;
