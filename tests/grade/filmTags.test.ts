@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { renderFrame } from '#main/export/renderFrame';
 import { fillGrade } from '#shared/grade/cleanGrade';
 import type { ColorGrade } from '#shared/types/grade';
+import { type ChromaKey, defaultChromaKey } from '#shared/types/key';
 import { anEvent } from '../support/documents';
 import { withGraphicsCard } from '../support/graphicsCard';
 import { type RunningProgram, startProgram } from '../support/program';
@@ -28,10 +29,12 @@ const X264 = '-c:v libx264 -qp 1';
 const X265 = '-c:v libx265 -x265-params log-level=none:qp=4';
 const VP9 = '-c:v libvpx-vp9 -lossless 1 -cpu-used 8';
 const graded = { grade: { shadows: 40, vibrance: 20 }, events: [anEvent(0, 1, { x: 0.01 })] };
+const keyed = { key: { ...defaultChromaKey('#00ff00'), tolerance: 10, softness: 10 } };
 const log = { grade: { camera: 'apple-log' as const } };
 
 interface Look {
   readonly grade?: Partial<ColorGrade>;
+  readonly key?: ChromaKey;
   readonly events?: ReturnType<typeof anEvent>[];
 }
 
@@ -40,12 +43,13 @@ test.each<[string, string, string, Look]>([
   ['the curve of old television, graded', 'yuv420p bt709 bt709 gamma28', `${X264} .mp4`, graded],
   ['HLG in 8 bits', 'yuv420p bt2020nc bt2020 arib-std-b67', `${X264} .mp4`, {}],
   ['HLG in 10 bits, graded', 'yuv420p10le bt2020nc bt2020 arib-std-b67', `${VP9} .webm`, graded],
+  ['PQ in 8 bits, keyed', 'yuv420p bt2020nc bt2020 smpte2084', `${X264} .mp4`, keyed],
   ["BT.2020 under a camera's curve", 'yuv420p bt2020nc bt2020 bt709', `${X264} .mp4`, log],
   ['BT.2020 that only copies can show', 'yuv420p10le bt2020nc bt2020 bt2020-10', `${X265} .mp4`, {}],
-])('a film with %s', async (_, tags, codec, { grade, events = [] }) => {
+])('a film with %s', async (_, tags, codec, { grade, key, events = [] }) => {
   const path = await makeTaggedFilm(folder, tags, codec);
   const edit = patchEdit(path, 'video');
-  for (const clip of edit.clips) clip.events = events;
+  for (const clip of edit.clips) Object.assign(clip, { events, key });
   for (const track of edit.tracks) if (track.id === 'v1' && grade) track.grade = fillGrade(grade);
   const wanted = await exported(edit, folder);
   expect(meanApart(await patchesIn(await renderFrame(edit, 0, [])), wanted)).toBeLessThan(4);

@@ -1,13 +1,14 @@
 // Films differ in how much light their values stand for, and in what their pure red, green and blue look like: those of
 // phones reach further than an ordinary screen. A table for FFmpeg brings them down to what Chromium shows of them there
-// with a graphics card. The curve for HDR was found by measuring that.
+// with a graphics card. The curve for HDR was found by measuring that. The table answers light, not the values for it:
+// those bend so sharply near black that what lies between two entries would be wrong.
 
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import { P3, type Primaries, primariesTo709, REC2020 } from '#shared/grade/primaries';
 import { type Rgb, times } from '#shared/grade/rgb';
 import { writeWholeFile } from '../files/partFile';
-import { screenLight, screenValue } from './screenValue';
+import { screenLight } from './screenValue';
 
 /** By FFmpeg's names, as are those below. */
 export interface FilmLight {
@@ -46,7 +47,7 @@ const GAMMAS: Readonly<Record<string, number>> = { bt470m: 2.2, bt470bg: 2.8 };
 const WIDE: Readonly<Record<string, Primaries>> = { bt2020: REC2020, smpte431: P3, smpte432: P3 };
 
 /** Steps of a table along each colour. */
-const STEPS = 33;
+const STEPS = 41;
 /** Enough to tell whether two tables are the same. */
 const FEW_STEPS = 5;
 
@@ -74,7 +75,7 @@ export async function writeLightTable(folder: string, light: FilmLight): Promise
 
 function tableText(light: FilmLight, count: number): string {
   const steps = Array.from({ length: count }, (_, step) => step / (count - 1));
-  const toScreen = screenColors(light);
+  const toScreen = screenLights(light);
   const lines = steps.flatMap((blue) =>
     steps.flatMap((green) => steps.map((red) => row(toScreen([red, green, blue])))),
   );
@@ -86,15 +87,12 @@ function row(color: Rgb): string {
 }
 
 /** What an ordinary screen can't show lies outside 0 to 1: cut off here, it would bend the colours beside it. */
-function screenColors({ transfer = '', primaries = '' }: FilmLight): (stored: Rgb) => Rgb {
+function screenLights({ transfer = '', primaries = '' }: FilmLight): (stored: Rgb) => Rgb {
   const hdrLight = HDR_LIGHT[transfer];
   const gamut = WIDE[primaries] ?? (hdrLight && !primaries ? REC2020 : null);
   const to709 = gamut && primariesTo709(gamut);
   const lightOf = hdrLight ? (stored: Rgb) => dimmedColor(hdrLight(stored)) : sdrLight(GAMMAS[transfer]);
-  return (stored) => {
-    const light = lightOf(stored);
-    return (to709 ? times(to709, light) : light).map(screenValue) as Rgb;
-  };
+  return to709 ? (stored) => times(to709, lightOf(stored)) : lightOf;
 }
 
 function sdrLight(gamma: number | undefined): (stored: Rgb) => Rgb {

@@ -5,6 +5,7 @@ import { hasAlpha, videoOk } from '#shared/media/playability';
 import { EXACT_COLORS } from '../ffmpeg/exactColors';
 import type { FfprobeStream } from '../ffmpeg/runFfprobe';
 import { type FilmLight, isHdr, needsTable, tableName } from './lightTables';
+import { screenFilter } from './screenValue';
 
 /** Of movies that don't say how they keep their colours, those with fewer lines do it in the older way. */
 const HD_LINES = 720;
@@ -60,9 +61,12 @@ export function toHdColors(movie: FfprobeStream, { isDeep, isStored }: ColorWish
 }
 
 function lightFilter(light: FilmLight, way: string, isSeeThrough: boolean): string {
-  const [planes, format] = isSeeThrough ? ['gbrap10le', 'yuva444p'] : ['gbrp10le', 'yuv420p'];
-  const toRgb = `scale=in_color_matrix=${matrixOf(way)}:${EXACT_COLORS},format=${planes}`;
-  return `${toRgb},lut3d=${tableName(light)},scale=out_color_matrix=bt709:${EXACT_COLORS},format=${format}`;
+  const [planes, format] = isSeeThrough ? ['gbrap16le', 'yuva444p'] : ['gbrp16le', 'yuv420p'];
+  return [
+    ...[`scale=in_color_matrix=${matrixOf(way)}:${EXACT_COLORS}`, `format=${planes}`],
+    ...[`lut3d=${tableName(light)}`, screenFilter()],
+    ...[`scale=out_color_matrix=bt709:${EXACT_COLORS}`, `format=${format}`],
+  ].join(',');
 }
 
 /** The name that the filter `scale` has for a way of keeping colours. */

@@ -6,7 +6,7 @@ import { writeFile } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { type Matrix, type Rgb, times } from '#shared/grade/rgb';
 import { readProfile } from './photoProfile';
-import { screenValue } from './screenValue';
+import { screenFilter, screenValue } from './screenValue';
 
 /** Profiles describe colours as CIE XYZ under warm white light. */
 const XYZ_TO_SRGB: Matrix = [
@@ -46,13 +46,11 @@ export async function profileFilter(stored: Buffer, tablePath: string): Promise<
   const mix = profile.toSrgb.flatMap((row, to) =>
     row.map((factor, from) => `${'rgb'[to]}${'rgb'[from]}=${(factor / 2).toFixed(6)}`),
   );
-  const light = 'min(1,2*val/65535)';
-  const value = `'65535*if(lte(${light},0.0031308),12.92*${light},1.055*pow(${light},1/2.4)-0.055)'`;
   return [
     'format=gbrp16le|gbrap16le',
     `lut1d=${basename(tablePath)}`,
     `colorchannelmixer=${mix.join(':')}`,
-    `lutrgb=r=${value}:g=${value}:b=${value}`,
+    screenFilter('min(1,2*val/65535)'),
     'format=rgb24|rgba',
   ].join(',');
 }

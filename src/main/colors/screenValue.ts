@@ -8,3 +8,9 @@ export function screenValue(light: number): number {
 export function screenLight(value: number): number {
   return value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4;
 }
+
+/** FFmpeg's filter that turns light, in 16 bits for each colour, into such values. */
+export function screenFilter(light = 'val/65535'): string {
+  const value = `'65535*if(lte(${light},0.0031308),12.92*${light},1.055*pow(${light},1/2.4)-0.055)'`;
+  return `lutrgb=r=${value}:g=${value}:b=${value}`;
+}
