@@ -3,7 +3,6 @@ import { describe, expect, test } from 'vitest';
 import { buildAudioGraph } from '#main/export/audioGraph';
 import { loudnormApplyFilter, parseLoudnormReport } from '#main/export/loudnorm';
 import { layerInput } from '#main/export/pictureInputs';
-import { wholeEdit } from '#main/export/pictureSlice';
 import { tempoSteps } from '#main/export/rampFilters';
 import { pictureSlices } from '#main/export/slices';
 import { atempoChain, cutFilters } from '#main/export/soundFilters';
@@ -20,6 +19,7 @@ import { neutralLook, newTintTrack } from '#shared/types/tint';
 import { defaultTitle } from '#shared/types/title';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 import { usualFiles } from '../support/usualFiles';
+import { wholeEdit } from './render';
 
 function planOf(clips: Clip[], change: (project: Project) => void = () => {}): ExportPlan {
   const project = aProject(clips);

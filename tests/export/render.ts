@@ -4,12 +4,17 @@ import { join } from 'node:path';
 import { inRunFolder } from '#desktop/host/runFolders';
 import { ExportPasses } from '#main/export/passes';
 import { layerInput } from '#main/export/pictureInputs';
-import { type PictureSlice, wholeEdit } from '#main/export/pictureSlice';
+import { type PictureSlice, sliceOf } from '#main/export/pictureSlice';
 import { makeSoundMix } from '#main/export/soundMix';
 import { buildVideoGraph } from '#main/export/videoGraph';
 import { graphFileOption } from '#main/ffmpeg/programs';
+import { frameFrom } from '#shared/project/frameSpan';
 import type { ReadyPlan, SoundPlan } from '#shared/types/exportPlan';
 import { runFfmpeg } from '../support/ffmpeg';
+
+export function wholeEdit(plan: ReadyPlan): PictureSlice {
+  return sliceOf(plan, { first: 0, end: frameFrom(plan.durationSec, plan.fps) });
+}
 
 /**
  * What FFmpeg makes of a plan's pictures, written without loss. `output` are its options for the result. Tables for

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { inRunFolder } from '#desktop/host/runFolders';
-import { type PictureSlice, wholeEdit } from '#main/export/pictureSlice';
+import type { PictureSlice } from '#main/export/pictureSlice';
 import { readyPlan } from '#main/export/readyPlan';
 import { pictureSlices } from '#main/export/slices';
 import { probeMedia } from '#main/media/probe';
@@ -11,7 +11,7 @@ import { neutralGrade } from '#shared/types/grade';
 import { aClip, anAsset, aProject } from '../support/documents';
 import { frameNumbers } from '../support/frameNumber';
 import { TIMED_FILES } from '../support/timedFiles';
-import { renderSlice } from './render';
+import { renderSlice, wholeEdit } from './render';
 
 const FILMS = TIMED_FILES.filter(({ hasPictures }) => hasPictures);
 

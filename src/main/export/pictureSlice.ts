@@ -1,7 +1,7 @@
 // The picture of an edit is made in slices of time, each by a run of FFmpeg. A slice is the plan with a first and a
 // last frame: all its times are those of the edit.
 
-import { type FrameSpan, frameFrom } from '#shared/project/frameSpan';
+import type { FrameSpan } from '#shared/project/frameSpan';
 import type { ReadyPlan } from '#shared/types/exportPlan';
 
 export interface PictureSlice extends Omit<ReadyPlan, 'durationSec' | 'sounds'>, FrameSpan {
@@ -12,10 +12,6 @@ export interface PictureSlice extends Omit<ReadyPlan, 'durationSec' | 'sounds'>,
 /** With the layers that show in it. */
 export function sliceOf(plan: ReadyPlan, { first, end }: FrameSpan, pictures = plan.pictures): PictureSlice {
   return { ...plan, pictures, first, end, startSec: first / plan.fps };
-}
-
-export function wholeEdit(plan: ReadyPlan): PictureSlice {
-  return sliceOf(plan, { first: 0, end: frameFrom(plan.durationSec, plan.fps) });
 }
 
 export function sliceSec({ first, end, fps }: PictureSlice): number {
