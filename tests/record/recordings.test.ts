@@ -48,14 +48,15 @@ test.each([
 
 test('pictures keep to the clock of the sound card, which gives a little more than a second of sound in one', async () => {
   const tone = ['-f', 'lavfi', '-i', 'sine=duration=120', '-c:a', 'libopus', '-frame_duration', '60'];
-  const slides = ['-f', 'lavfi', '-i', 'testsrc=size=64x48:rate=1:duration=120', '-c:v', 'libvpx'];
+  const pictures = ['-f', 'lavfi', '-i', 'testsrc=size=64x48:rate=1:duration=120'];
+  const slides = [...pictures, '-c:v', 'libvpx', '-enc_time_base', '1:1000'];
   const early = ['-bsf', 'setts=ts=TS*0.999', '-f', 'webm', '-'];
   const [voice, screen] = [await recordings.open('voice', '1'), await recordings.open('screen', '1')];
   await recordings.append(voice, await runFfmpeg([...tone, ...early]));
   await recordings.append(screen, await runFfmpeg([...slides, ...early]));
   const paths = [await recordings.finish(screen, 0, voice), await recordings.finish(voice, 0, voice)];
-  const [pictures, sound] = await Promise.all(paths.map(measureTimes));
-  expect(Math.abs((pictures?.endSec ?? 0) - (sound?.endSec ?? 0))).toBeLessThan(0.08);
+  const [shown, heard] = await Promise.all(paths.map(measureTimes));
+  expect(Math.abs((shown?.endSec ?? 0) - (heard?.endSec ?? 0))).toBeLessThan(0.08);
 });
 
 test('a note that was cut off leaves the folder alone whose name is left of it', async () => {
