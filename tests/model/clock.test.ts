@@ -104,7 +104,7 @@ test('playing from the last frame starts over instead of stopping at once', asyn
   expect(edit.store.playheadSec).toBeCloseTo(1, 1);
 });
 
-test('a refresh with a time from before the press moves nothing', () => {
+test('a refresh with a time from before the press moves nothing, nor does one after the machine has slept', () => {
   const ticks: ((nowMs: number) => void)[] = [];
   const request = (onRefresh: (nowMs: number) => void) => ticks.push(onRefresh);
   const clock = new PlaybackClock(edit.store, { now: () => 1000, request, cancel: () => {} });
@@ -112,7 +112,10 @@ test('a refresh with a time from before the press moves nothing', () => {
   ticks[0]?.(999);
   expect(edit.store.playheadSec).toBe(0);
   ticks[1]?.(1100);
+  ticks[2]?.(3_600_000);
   expect(edit.store.playheadSec).toBeCloseTo(0.1, 9);
+  ticks[3]?.(3_600_100);
+  expect(edit.store.playheadSec).toBeCloseTo(0.2, 9);
 });
 
 test('playing stops at the end, or after the tail of End Wrap', () => {

@@ -15,6 +15,9 @@ const windowRefresh: DisplayRefresh = {
   cancel: (request) => cancelAnimationFrame(request),
 };
 
+/** The window is never busy for that long. */
+const SLEEP_SEC = 5;
+
 /**
  * Moves the playhead while the edit plays. It plays no media itself: players and pictures follow the playhead and
  * `mediaRate`. Its own listeners hear when playing starts, stops or changes speed, not of every refresh.
@@ -118,8 +121,9 @@ export class PlaybackClock {
   readonly #tick = (nowMs: number): void => {
     if (!this.isPlaying) return;
     const passedSec = (nowMs - this.#lastRefreshMs) / 1000;
-    // The first refresh may carry a time from before playing began.
-    if (passedSec <= 0) {
+    // The first refresh may carry a time from before playing began. Who wakes the machine hears on where it slept in.
+    if (passedSec <= 0 || passedSec > SLEEP_SEC) {
+      this.#lastRefreshMs = Math.max(this.#lastRefreshMs, nowMs);
       this.#requestTick();
       return;
     }
