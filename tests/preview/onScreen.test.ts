@@ -38,6 +38,7 @@ beforeAll(async () => {
   // Nothing of them has been loaded when they are first shown.
   assets.push({ ...(await film('late', 6, SECOND)), version: 1 });
   assets.push({ ...(await film('later', 6, SECOND)), version: 2 });
+  assets.push({ ...(await film('latest', 6, 0)), version: 3 });
   program = await startProgram();
   await showPlayhead(program.page);
 });
@@ -148,6 +149,20 @@ test.each([
     await expect.poll(frameShown).toBe(SECOND + FPS);
   },
 );
+
+test('a film that stays until the one before it is there keeps its picture, though it comes next', async () => {
+  await open([piece('still', 0, 0, 5), piece('latest', 20, 0, 2), piece('second', 22, 1, 5)]);
+  await expect.poll(frameShown).toBe(77);
+  await movePlayhead(24);
+  await expect.poll(frameShown).toBe(SECOND + 3 * FPS);
+  const session = await program.page.createCDPSession();
+  await session.send('Fetch.enable');
+  await movePlayhead(21);
+  await new Promise((passed) => setTimeout(passed, 500));
+  expect(await frameShown()).toBe(SECOND + 3 * FPS);
+  await session.send('Fetch.disable');
+  await expect.poll(frameShown).toBe(FPS);
+});
 
 test('a film in front of another one comes together with it', async () => {
   const [top = '', below = ''] = aProject().tracks.flatMap(({ id, kind }) => (kind === 'video' ? id : []));

@@ -109,8 +109,9 @@ export class FilePictures {
       const mayLoad = !isBusy && window.startSec <= loadingSec;
       if (isDrawnClip(clip, asset) || (!mayLoad && !this.#layers.has(this.#idOf(clip, lap)))) continue;
       const layer = this.#layerFor(seen, lap);
-      layer.prime(pictureAt(project, clip, asset, window, window.startSec, grade), this.#display);
       this.#primed.add(layer);
+      if (layer.isSeen && this.#needsStandIns) continue;
+      layer.prime(pictureAt(project, clip, asset, window, window.startSec, grade), this.#display);
       if (layer.isLoadingFilm) loadingSec = Math.min(loadingSec, window.startSec);
     }
   }
@@ -119,11 +120,9 @@ export class FilePictures {
     if ([...this.#shown].every(({ isReady }) => isReady)) {
       for (const layer of this.#shown) layer.holdBack(false);
     }
-    // What was on screen stays until all that takes its place is there: nothing flashes in between.
-    const hasStandIns = [...this.#shown].some(({ isSeen }) => !isSeen);
     for (const [id, layer] of this.#layers) {
       if (this.#shown.has(layer)) continue;
-      if (layer.isSeen && hasStandIns) {
+      if (layer.isSeen && this.#needsStandIns) {
         layer.stepBack();
       } else if (this.#primed.has(layer)) {
         layer.hide();
@@ -132,7 +131,12 @@ export class FilePictures {
         this.#layers.delete(id);
       }
     }
-    if (!hasStandIns) this.#onAllSeen();
+    if (!this.#needsStandIns) this.#onAllSeen();
+  }
+
+  /** What was on screen stays, as it is, until all that takes its place is there: nothing flashes in between. */
+  get #needsStandIns(): boolean {
+    return [...this.#shown].some(({ isSeen }) => !isSeen);
   }
 
   #layerFor(seen: Pick<SeenClip, 'clip' | 'asset' | 'grade'>, lap = this.#lap): PreviewLayer {
