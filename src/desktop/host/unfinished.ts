@@ -52,7 +52,7 @@ async function sweep(file: string, owner: number): Promise<void> {
     const folder = await statsInTime(dirname(note.path));
     // Its disk may come back.
     if (folder === null || folder === 'asleep') return;
-    await removeLeft(note);
+    if (!(await removeLeft(note))) return;
   }
   await removeQuietly(file);
 }
@@ -68,12 +68,14 @@ async function readNote(file: string): Promise<Note | null> {
   }
 }
 
-async function removeLeft({ path, marks }: Note): Promise<void> {
+/** False for what is still in use, as by a browser that is only just ending. */
+async function removeLeft({ path, marks }: Note): Promise<boolean> {
   await using held = await holdFolder(path);
   const left = await (held?.stat() ?? lstat(path)).catch(() => null);
-  if (!left || (marks !== undefined && marksOf(left) !== marks)) return;
-  if (!left.isDirectory()) await removeQuietly(path);
-  else if (marks !== undefined) await removeFolder(path, held);
+  if (!left || (marks !== undefined && marksOf(left) !== marks)) return true;
+  if (left.isDirectory()) return marks === undefined || (await removeFolder(path, held));
+  await removeQuietly(path);
+  return true;
 }
 
 /** When it was made, by whom, and that nobody else may enter. Some disks know none of this, and say the same of all. */
@@ -96,7 +98,7 @@ const PAUSE_MS = 50;
  */
 export async function removeFolder(path: string, held: FileHandle | null): Promise<boolean> {
   const inside = held ? `/proc/self/fd/${held.fd}` : path;
-  for (let tries = 0; tries < TRIES; tries += 1) {
+  for (let tries = 1; tries <= TRIES; tries += 1) {
     try {
       const names = await readdir(inside);
       await Promise.all(names.map((name) => rm(join(inside, name), { recursive: true, force: true })));
@@ -104,7 +106,7 @@ export async function removeFolder(path: string, held: FileHandle | null): Promi
       return true;
     } catch {
       // A program that is just ending may still write there.
-      await setTimeout(PAUSE_MS);
+      await setTimeout(tries * PAUSE_MS);
     }
   }
   return false;
