@@ -28,6 +28,15 @@ test('a picture takes its sound along, sound slides alone', () => {
   expect([picture.trackId, sound.trackId]).toEqual(['v2', 'a1']);
 });
 
+test('a sound that is brought back to its picture leaves out what would lie before 0', () => {
+  const { picture, sound, project } = linkedPair();
+  Object.assign(picture, { timelineStartSec: 0, sourceInSec: 0.02 });
+  const move = beginMove(project, sound.id, clipsToMove(project, [], sound.id));
+  moveClips(project, move, -2);
+  dropClips(project, move);
+  expect([sound.timelineStartSec, sound.sourceInSec, clipEndSec(sound)]).toEqual([0, 0.02, 9.98]);
+});
+
 test('clips change tracks together or not at all', () => {
   const [upper, lower, still] = [aClip({ trackId: 'v2' }), aClip(), aClip({ trackId: 'a1' })];
   const project = aProject([upper, lower, still]);

@@ -5,6 +5,7 @@ import { findTrack } from '#shared/project/tracks';
 import { type Clip, type Project, TIME_EPS, type Track } from '#shared/types/project';
 import { expandLinked } from '../selection';
 import { anchorPull } from './anchorOps';
+import { moveClipStart } from './clipStart';
 import { type CrossfadeReaches, crossfadeOverlaps, crossfadeReaches, type Joined } from './crossfadeOps';
 import { layClips } from './overwriteOps';
 import { lateSound } from './parted';
@@ -133,7 +134,10 @@ export function dropClips(project: Project, move: ClipMove): void {
   // Pictures start between frames: a sound that is brought back to its own lands beside it.
   const lateSec = lateSound(project, move.clipIds) ?? 0;
   if (Math.abs(lateSec) < frameSec(project.canvas.fps)) {
-    for (const clip of moved) clip.timelineStartSec -= lateSec;
+    for (const clip of moved) {
+      clip.timelineStartSec -= lateSec;
+      if (clip.timelineStartSec < 0) moveClipStart(clip, 0);
+    }
   }
   const grabbed = moved.find(({ id }) => id === move.grabbedId);
   const partners = partnersAmong(project, moved, grabbed && findTrack(project, grabbed.trackId)?.kind);
