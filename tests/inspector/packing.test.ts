@@ -23,6 +23,7 @@ test.each([
     '0,0 240,0 0,66 240,116',
     156,
   ],
+  ['to the left, where that is hardly lower', 210, [10, 16], '100x60 100x50 100x20', '0,0 110,0 0,76', 96],
   ['nothing', 300, [20, 16], '', '', 0],
 ] as const)('columns go %s', (_where, width, [gapX, gapY], columns, expected, height) => {
   const boxes = columns

@@ -1,6 +1,9 @@
 import './packedColumns.css';
 import { skylinePack } from './skylinePack';
 
+/** Under the last column of a panel that scrolls. One that doesn't has no need of it, nor of a scroll bar for it. */
+const END_PX = 12;
+
 /** Where columns are packed, in the container's own pixels. */
 export interface Room {
   readonly left: number;
@@ -53,7 +56,8 @@ function pack(container: HTMLElement, place: PlaceColumns): void {
         column instanceof HTMLElement && getComputedStyle(column).display !== 'none',
     )
     .sort((one, other) => orderOf(one) - orderOf(other));
-  setLength(container, '--packed-h', place(columns, room));
+  const height = place(columns, room);
+  setLength(container, '--packed-h', height > room.height ? height + END_PX : height);
 }
 
 function roomIn(container: HTMLElement): Room {

@@ -19,8 +19,9 @@ interface Step {
 const SAME_PX = 0.5;
 
 /**
- * Places boxes one after another, each as high up as it fits and there as far left: beside a short one before it
- * goes under the tallest. A box wider than the panel stands at the left edge.
+ * Places boxes one after another, each as high up as it fits: beside a short one before it goes under the tallest. What
+ * is higher by no more than a gap counts as high, and there a box goes as far left as it can. One wider than the panel
+ * stands at the left edge.
  */
 export function skylinePack(
   boxes: readonly Size[],
@@ -30,7 +31,7 @@ export function skylinePack(
 ): { places: Place[]; height: number } {
   let skyline: Step[] = [{ x: 0, endX: Math.max(1, width), y: 0 }];
   const places = boxes.map((box) => {
-    const place = highestPlace(skyline, box.width, width, gapX);
+    const place = highestPlace(skyline, box.width, width, gapX, gapY);
     const taken = { x: place.x, endX: place.x + box.width + gapX, y: place.y + box.height + gapY };
     skyline = raise(skyline, taken);
     return place;
@@ -43,7 +44,13 @@ export function skylinePack(
  * The gap belongs to the box: what stands to its right keeps it, too. Where a box would begin a little left of the one
  * above it, the two are put in line.
  */
-function highestPlace(skyline: readonly Step[], boxWidth: number, width: number, gapX: number): Place {
+function highestPlace(
+  skyline: readonly Step[],
+  boxWidth: number,
+  width: number,
+  gapX: number,
+  gapY: number,
+): Place {
   const placeAt = (x: number): Place => {
     const under = skyline.filter((step) => step.x < x + boxWidth + gapX && step.endX > x);
     return { x, y: Math.max(0, ...under.map(({ y }) => y)) };
@@ -53,7 +60,7 @@ function highestPlace(skyline: readonly Step[], boxWidth: number, width: number,
     if (x + boxWidth > width + SAME_PX) continue;
     const place = placeAt(x);
     const isInLine = x - best.x <= 2 * gapX && place.y < best.y + SAME_PX;
-    if (place.y < best.y - SAME_PX || isInLine) best = place;
+    if (place.y < best.y - gapY || isInLine) best = place;
   }
   return best;
 }
