@@ -293,7 +293,10 @@ test('an empty timeline and a folder that is gone are refused', async () => {
     message: 'The timeline is empty.',
   });
   const gone = await run(await shortEdit(), 'gone/talk.mp4');
-  expect(gone.result.status).toBe('failed');
+  expect(gone.result).toMatchObject({
+    status: 'failed',
+    message: `There is no folder ${join(folder, 'gone')}.`,
+  });
   expect(await readdir(folder)).toEqual([]);
 });
 

@@ -13,5 +13,6 @@ test('a file that is given up half-way leaves nothing, and the reason is told', 
   });
   await expect(filling).rejects.toBe(cancelled.reason);
   expect(await readdir(folder)).toEqual([]);
-  await rm(folder, { recursive: true });
+  const unplugged = fillFile(join(folder, 'film.mp4'), () => rm(folder, { recursive: true }));
+  await expect(unplugged).rejects.toThrow(`There is no folder ${folder}.`);
 });

@@ -1,4 +1,4 @@
-import { access, mkdir } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { moveFile, removeQuietly } from '#desktop/host/heldFiles';
 import { inRunFolder, makeFolderBeside, whileThere } from '#desktop/host/runFolders';
@@ -6,6 +6,7 @@ import { noteUnfinished } from '#desktop/host/unfinished';
 import { fileNameOf, splitExt } from '#shared/paths';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
+import { requireFolder } from '../files/exists';
 import { freeFilePath, freeVideoPath } from '../files/freeNames';
 import { inPlainWords, partPathFor, writeNewFile } from '../files/partFile';
 import { runOnThread } from '../process/thread';
@@ -28,8 +29,7 @@ export function runExport(
   tell: Tell,
 ): Promise<string> {
   return inRunFolder('velloc-export', async (folder) => {
-    // When a disk is gone, a folder made in its place would take the export unseen.
-    await access(dirname(settings.outputPath));
+    await requireFolder(dirname(settings.outputPath));
     const read = {
       ...plan,
       ...(settings.audioOnly && { pictures: [] }),

@@ -4,3 +4,12 @@ import { statsOf } from '#desktop/host/mediaDisks';
 export async function exists(path: string): Promise<boolean> {
   return (await statsOf(path)) !== null;
 }
+
+/** When a disk is gone, a folder made in its place would take the user's files unseen. */
+export async function requireFolder(path: string): Promise<void> {
+  if (!(await exists(path))) throw noFolder(path);
+}
+
+export function noFolder(path: string): Error {
+  return new Error(`There is no folder ${path}.`);
+}

@@ -5,6 +5,7 @@ import { moveFile, onceFree, removeQuietly } from '#desktop/host/heldFiles';
 import { makeFolderBeside, whileThere } from '#desktop/host/runFolders';
 import { noteUnfinished } from '#desktop/host/unfinished';
 import { tellReason } from '../process/lastLines';
+import { noFolder } from './exists';
 
 /**
  * Fills a file under a part name in the same folder (made when missing) and moves it to its own name when it is
@@ -48,8 +49,10 @@ async function fillPart<T>(
   }
 }
 
-/** The user knows nothing of part files. */
+/** The user knows nothing of part files. They go with their folder, when that is renamed or its disk unplugged. */
 export function inPlainWords(error: unknown, partPath: string, path: string): unknown {
+  const { code, path: missing } = error as NodeJS.ErrnoException;
+  if (code === 'ENOENT' && missing === partPath) return noFolder(dirname(path));
   return tellReason(error, (reason) => reason.replaceAll(partPath, path));
 }
 

@@ -2,7 +2,7 @@ import { dirname } from 'node:path';
 import { NO_PROJECT } from '#shared/project/readProject';
 import type { OpenedProject } from '#shared/types/media';
 import type { Program } from '../program';
-import { exists } from './exists';
+import { exists, requireFolder } from './exists';
 import { InOrder } from './inOrder';
 import { writeWholeFile } from './partFile';
 import { versionOf } from './projectVersions';
@@ -33,8 +33,7 @@ export function registerProjectIpc({ bridge, desktop, dataFolder, projectVersion
   }
 
   async function write(path: string, text: string): Promise<void> {
-    // When a disk is gone, a folder made in its place would take the project unseen.
-    if (!(await exists(dirname(path)))) throw new Error(`There is no folder ${dirname(path)}.`);
+    await requireFolder(dirname(path));
     await writeWholeFile(path, text);
     projectVersions.remember(path, versionOf(text));
   }
