@@ -1,5 +1,5 @@
 // @module-tag hostCompiler
-import { cp, mkdtemp, readdir, readFile, rm, utimes } from 'node:fs/promises';
+import { copyFile, cp, mkdir, mkdtemp, readdir, readFile, rm, utimes } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -26,6 +26,7 @@ const QUIET_EXIT = 4;
 
 let folder: string;
 let pluginFolder: string;
+let plugins: PluginList;
 let stems: EffectStems;
 let sound: string;
 
@@ -33,7 +34,7 @@ beforeAll(async () => {
   pluginFolder = await testPluginFolder();
   sound = await clip('wav', { seconds: 6 });
   folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
-  const plugins = new PluginList(folder);
+  plugins = new PluginList(folder);
   // One that runs already must not keep the new folder from being searched.
   void plugins.scan(false);
   await plugins.addFolder(pluginFolder);
@@ -98,13 +99,31 @@ test('a turned knob is heard, also in the export, and leaves the mix before the 
   expect(loudest(await samplesOf(outputPath))).toBeCloseTo(level / 2, 2);
 });
 
-test('a plug-in that has been replaced is heard as it is now', async () => {
-  const slot = testSlot(pluginFolder, 'gain', 0.5);
-  const before = await render(slot);
-  expect(await render(slot)).toBe(before);
-  await utimes(slot.plugin.modulePath, new Date(), new Date());
-  expect(await render(slot)).not.toBe(before);
-});
+test.each(['file', 'folder'])(
+  'a plug-in in a %s that has been replaced is heard as it is now',
+  async (kind) => {
+    let slot = testSlot(pluginFolder, 'gain', 0.5);
+    let code = slot.plugin.modulePath;
+    if (kind === 'folder') {
+      const bundles = join(folder, 'bundles');
+      const inside = join(
+        bundles,
+        'Test.vst3/Contents',
+        `${process.arch === 'arm64' ? 'aarch64' : 'x86_64'}-linux`,
+      );
+      await mkdir(inside, { recursive: true });
+      await copyFile(code, join(inside, 'Test.so'));
+      code = join(inside, 'Test.so');
+      slot = testSlot(bundles, 'gain', 0.5);
+      await plugins.addFolder(bundles);
+      await plugins.scan(false);
+    }
+    const before = await render(slot);
+    expect(await render(slot)).toBe(before);
+    await utimes(code, new Date(), new Date());
+    expect(await render(slot)).not.toBe(before);
+  },
+);
 
 test.each([
   ['crashes', CRASH, 'Test Trouble crashed.'],

@@ -15,6 +15,7 @@ import { RenderCache, type RenderWish } from '../media/renderCache';
 import { writeDryMix } from './dryMix';
 import { renderJobText, withJobFile } from './hostJobs';
 import { findPluginHost } from './hostProgram';
+import { changedAtMs } from './pluginFolders';
 import type { PluginList } from './pluginList';
 import { runHost } from './runHost';
 
@@ -55,7 +56,8 @@ export class EffectStems {
     const marks = (paths: readonly string[]) => Promise.all([...new Set(paths)].map(fileMark));
     const heard = [await ffmpegRelease(), await marks(own.sounds.map(({ path }) => path))];
     const host = await findPluginHost();
-    const chain = await marks([host, ...liveSlots(track.fx).map(({ plugin }) => plugin.modulePath)]);
+    const changed = liveSlots(track.fx).map(({ plugin }) => changedAtMs(plugin.modulePath));
+    const chain = [await marks([host]), await Promise.all(changed)];
     const dry = textHash(JSON.stringify([dryKey(own, track.id), heard]));
     return await this.#stems.get(
       textHash(JSON.stringify([stemKey(own, track), heard, chain])),

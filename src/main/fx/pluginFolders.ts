@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { askDisk } from '#desktop/host/mediaDisks';
+import { askDisk, statsOf } from '#desktop/host/mediaDisks';
 import { isRecord } from '#shared/checks';
 import { samePath } from '#shared/paths';
 import { readJsonFile } from '../files/jsonFile';
@@ -60,4 +60,29 @@ async function modulesIn(folder: string, depth: number): Promise<string[]> {
     return entry.isDirectory() && depth < MAX_DEPTH ? modulesIn(path, depth + 1) : [];
   });
   return (await Promise.all(found)).flat();
+}
+
+/**
+ * When a module was last changed, in milliseconds; null for one that is gone. Most are folders, whose own time stays when
+ * an update replaces the code in "Contents/<system>".
+ */
+export async function changedAtMs(modulePath: string): Promise<number | null> {
+  const module = await statsOf(modulePath);
+  if (!module) return null;
+  const parts = module.isDirectory() ? await codeIn(join(modulePath, 'Contents')) : [];
+  const times = await Promise.all(parts.map(async (part) => (await statsOf(part))?.mtimeMs ?? 0));
+  return Math.max(module.mtimeMs, ...times);
+}
+
+/** The folders for each system and what lies in them. Presets and the like are many, and don't count. */
+async function codeIn(contents: string): Promise<string[]> {
+  const names = await askDisk(contents, () => readdir(contents)).catch(() => []);
+  const folders = names.filter((name) => name !== 'Resources').map((name) => join(contents, name));
+  const inside = await Promise.all(
+    folders.map(async (folder) => {
+      const files = await askDisk(folder, () => readdir(folder)).catch(() => []);
+      return files.map((file) => join(folder, file));
+    }),
+  );
+  return [...folders, ...inside.flat()];
 }

@@ -1,11 +1,10 @@
 import { isAbsolute, join, relative } from 'node:path';
-import { statsOf } from '#desktop/host/mediaDisks';
 import { isRecord } from '#shared/checks';
 import type { FxPlugin, PluginScan } from '#shared/types/fx';
 import { readJsonFile } from '../files/jsonFile';
 import { writeWholeFile } from '../files/partFile';
 import { findPluginHost } from './hostProgram';
-import { findModules, PluginFolders } from './pluginFolders';
+import { changedAtMs, findModules, PluginFolders } from './pluginFolders';
 import { scanModule } from './scanModule';
 
 const SCANS_AT_ONCE = 2;
@@ -100,9 +99,8 @@ async function scanModules(paths: readonly string[], known: Modules): Promise<Mo
   const left = [...paths];
   const work = async () => {
     for (let path = left.shift(); path !== undefined; path = left.shift()) {
-      const stats = await statsOf(path);
-      if (!stats) continue;
-      const { mtimeMs } = stats;
+      const mtimeMs = await changedAtMs(path);
+      if (mtimeMs === null) continue;
       const before = Object.hasOwn(known, path) ? known[path] : undefined;
       modules[path] = before?.mtimeMs === mtimeMs ? before : { mtimeMs, ...(await scanModule(path)) };
     }
