@@ -11,6 +11,7 @@ export interface ShownClip {
 export interface ClipPanel {
   /** Where its columns are packed: before the clip's place and speed, between these and its facts, or after all. */
   readonly stands: 'first' | 'beforeFacts' | 'last';
+  /** All as wide as the panel has room for; one that needs more says so by `--least-width`. */
   readonly columns: readonly HTMLElement[];
   /** The columns are hidden for clips that have no such settings. */
   serves(shown: ShownClip): boolean;
