@@ -50,6 +50,14 @@ test.each([
   expect(decodeForeignText(bytes)).toEqual({ text: 'Café – “oui”', isCertain: true });
 });
 
+test.each(['utf8', 'utf16le'] as const)(
+  'captions in %s that were cut off lose nothing but their last letter',
+  (encoding) => {
+    const bytes = Buffer.from('\uFEFFこんにちは', encoding);
+    expect(decodeForeignText(bytes.subarray(0, -1))).toEqual({ text: 'こんにち\uFFFD', isCertain: true });
+  },
+);
+
 test('letters that mean something in no alphabet, or in several, are doubtful', () => {
   expect(decodeForeignText(Buffer.from('\xf0\xe1\xb9 \xa5\xfe', 'latin1')).isCertain).toBe(false);
   expect(decodeForeignText(Buffer.from('ma\xf1ana', 'latin1'))).toEqual({ text: 'mañana', isCertain: false });

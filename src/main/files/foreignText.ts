@@ -56,9 +56,12 @@ export function decodeForeignText(bytes: Uint8Array): ForeignText {
 function unicodeOf(bytes: Uint8Array): string | null {
   const [first, second] = bytes;
   // Some programs leave out the mark. Half of a number or a letter from a to z is 0 then.
-  if ((first === 0xff && second === 0xfe) || second === 0) return decode(bytes, 'utf-16le');
-  if ((first === 0xfe && second === 0xff) || first === 0) return decode(bytes, 'utf-16be');
-  return decode(bytes, 'utf-8');
+  if ((first === 0xff && second === 0xfe) || second === 0) return new TextDecoder('utf-16le').decode(bytes);
+  if ((first === 0xfe && second === 0xff) || first === 0) return new TextDecoder('utf-16be').decode(bytes);
+  const text = new TextDecoder().decode(bytes);
+  const damaged = text.match(/\uFFFD/g)?.length ?? 0;
+  // A file that was cut off or joined has single ones. Texts in other alphabets hold hardly a letter that reads so.
+  return damaged === 0 || damaged < (text.match(FOREIGN_LETTER)?.length ?? 0) ? text : null;
 }
 
 /** Null where the bytes mean nothing in this encoding. */
