@@ -60,10 +60,14 @@ test('speech from an old phone is heard without gaps', async () => {
   expect(frames.filter((frame) => frame.every((value) => Math.abs(value) < 10))).toHaveLength(0);
 });
 
-test('recordings that were joined into one Ogg file play one after another', async () => {
+test('recordings that were joined into one Ogg file play one after another, but for one that had only begun', async () => {
   const recording = (hz: number) => runFfmpeg(['-f', 'lavfi', '-i', `sine=${hz}:d=1`, '-f', 'ogg', 'pipe:1']);
+  const begun = (await recording(500)).subarray(0, 1000);
   const path = join(folder, 'radio.ogg');
-  await writeFile(path, Buffer.concat([await recording(400), await recording(800), await recording(600)]));
+  await writeFile(
+    path,
+    Buffer.concat([await recording(400), await recording(800), await recording(600), begun]),
+  );
   expect(await probeMedia(path)).toMatchObject({ kind: 'audio', durationSec: expect.closeTo(3, 1) });
 });
 

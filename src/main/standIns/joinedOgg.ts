@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { statsOf } from '#desktop/host/mediaDisks';
 import { inRunFolder } from '#desktop/host/runFolders';
 import { readPart } from '../media/fileHead';
+import { readLines } from '../media/measure';
 import { standIn, writeWithFfmpeg } from './standIn';
 
 const PAGE = 'OggS';
@@ -36,15 +37,27 @@ export async function joinedOggAsOne(path: string, head: Buffer): Promise<string
       const list = ['ffconcat version 1.0'];
       for (const [index, at] of starts.entries()) {
         const piece = `subfile,,start,${at},end,${starts[index + 1] ?? size},,:${path}`;
+        if (!(await hasContent(piece))) continue;
         await writeWithFfmpeg(['-i', piece, '-map', '0:V:0?', '-map', '0:a:0?', ...CODECS, `${index}.mkv`], {
           folder,
         });
         list.push(`file ${index}.mkv`);
       }
+      if (list.length === 1) throw new Error('None of the recordings in it can be read.');
       await writeFile(join(folder, 'all.ffconcat'), list.join('\n'));
       await writeWithFfmpeg(['-i', 'all.ffconcat', '-map', '0', '-c', 'copy', part], { folder });
     }),
   );
+}
+
+/** Radio is recorded up to any moment: the last song may have no more than its head. */
+async function hasContent(piece: string): Promise<boolean> {
+  let packets = 0;
+  const first = ['-read_intervals', '%+#1', '-show_entries', 'packet=codec_type', '-of', 'csv=p=0'];
+  await readLines([...first, piece], () => {
+    packets += 1;
+  });
+  return packets > 0;
 }
 
 /** The first pages of all tracks of a recording stand at its start. */
