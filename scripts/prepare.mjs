@@ -23,6 +23,7 @@ export async function prepare() {
   try {
     checkNode();
     if (!isBuilt() || !existsSync(installedPackages)) {
+      checkPlace();
       accessSync(root, constants.W_OK);
       await aloneInSetup(async () => {
         if (!arePackagesInstalled()) await installPackages();
@@ -43,6 +44,12 @@ function checkNode() {
   if (Number(major) > Number(needed[0])) return;
   if (major === needed[0] && Number(minor) >= Number(needed[1])) return;
   throw new Error(`It needs Node.js ${needed.join('.')} or newer; this is ${process.versions.node}.`);
+}
+
+/** Vite would take them for something else, and say so on many lines. */
+function checkPlace() {
+  const sign = /[#?*]/.exec(root)?.[0];
+  if (sign) throw new Error(`It can't be built in a folder with "${sign}" in its path: rename or move it.`);
 }
 
 function arePackagesInstalled() {
