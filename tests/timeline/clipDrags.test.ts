@@ -349,16 +349,25 @@ test('a movie from the bin dropped above the tracks gets a new one; its sound ta
   expect([await trackIds(), await layout('a1')]).toEqual([['v2', 'v1', 'a1', 'a2'], '']);
 });
 
-test('media dragged from the bin shows what it snaps to', async () => {
+test('media dragged from the bin shows what it snaps to and where it would land', async () => {
   await load(aClip({ sourceOutSec: 4 }));
   const snapLine = () => timeline.run('timeline.overlay.snapLineSec');
+  const landing = () =>
+    timeline.run(
+      'timeline.overlay.landing.map(({ track, startSec, endSec }) => [track.id, startSec, endSec])',
+    );
   await moveTo(await placeIn(timeline.page, '.media-item'));
   await timeline.page.mouse.down();
   await moveTo(await timeline.place(6, 'v1'));
   await moveTo(await timeline.place(4.05, 'v1'));
   await expect.poll(snapLine).toBe(4);
+  expect(await landing()).toEqual([
+    ['v1', 4, 64],
+    ['a1', 4, 64],
+  ]);
   await timeline.page.mouse.up();
   await expect.poll(snapLine).toBe(null);
+  expect(await landing()).toEqual([]);
   expect(await layout('v1')).toBe('0-4 4-64');
 });
 

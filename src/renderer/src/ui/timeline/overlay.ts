@@ -1,3 +1,4 @@
+import type { Place } from '../../state/ops/covered';
 import type { CrossfadeSide } from '../../state/ops/crossfadeSideOps';
 
 // What tools tell the drawing while they run, and hover between them. Nothing of it is saved or undone.
@@ -42,6 +43,8 @@ export interface TimelineOverlay {
   } | null;
   /** Where a dragged track would land. */
   trackDropY: number | null;
+  /** Where media that is dragged from the bin would land. */
+  landing: readonly Place[];
 }
 
 export function emptyOverlay(): TimelineOverlay {
@@ -55,5 +58,6 @@ export function emptyOverlay(): TimelineOverlay {
     fadeEdge: null,
     trimDrag: null,
     trackDropY: null,
+    landing: [],
   };
 }

@@ -9,8 +9,8 @@ import {
   hasFiles,
   placeAsset,
 } from '../../../project/dropFiles';
-import { coveredByInsert } from '../../../state/ops/covered';
-import { insertAssetOnNewTrack } from '../../../state/ops/insertOps';
+import { tryInsert } from '../../../state/ops/covered';
+import { insertAsset, insertAssetOnNewTrack } from '../../../state/ops/insertOps';
 import type { ProjectStore } from '../../../state/projectStore';
 import { newTrackRowAtY, trackIndexAtY, xToTime } from '../layout';
 import { collectSnapPoints, snapOnScreen } from './snapping';
@@ -22,16 +22,12 @@ export function attachDropHandler(
   timeline: TimelineContext,
   toLocal: (event: DragEvent) => { x: number; y: number },
 ): void {
-  const { store, edgeScroll, danger } = timeline;
-  const showSnap = (sec: number | null) => {
-    if (timeline.overlay.snapLineSec === sec) return;
-    timeline.overlay.snapLineSec = sec;
-    timeline.requestRedraw();
-  };
+  const { store, overlay, edgeScroll, danger } = timeline;
   const end = () => {
     edgeScroll.stop();
     danger.stop();
-    showSnap(null);
+    Object.assign(overlay, { snapLineSec: null, landing: [] });
+    timeline.requestMarks();
   };
   surface.addEventListener('dragover', (event) => {
     if (!takes(event)) return;
@@ -39,13 +35,20 @@ export function attachDropHandler(
     if (event.dataTransfer) event.dataTransfer.dropEffect = 'copy';
     const { x, y } = toLocal(event);
     edgeScroll.follow({ x, y });
-    const asset = isFromBin(event) && draggedAsset.id !== null ? store.getAsset(draggedAsset.id) : undefined;
     const { atSec, snappedSec, trackId, newKind } = placeAt(timeline, x, y);
-    showSnap(snappedSec);
-    const isOver = asset && !newKind;
-    danger.markCovered(
-      isOver ? coveredByInsert(store.index(), asset, store.snapToFrame(atSec), trackId) : [],
-    );
+    overlay.snapLineSec = snappedSec;
+    const asset = isFromBin(event) && draggedAsset.id !== null ? store.getAsset(draggedAsset.id) : undefined;
+    if (asset) {
+      const startSec = store.snapToFrame(atSec);
+      const { places, covered } = tryInsert(store.index(), asset, startSec, (trial) =>
+        newKind
+          ? insertAssetOnNewTrack(trial, asset, startSec, newKind)
+          : insertAsset(trial, asset, startSec, trackId),
+      );
+      overlay.landing = places;
+      danger.markCovered(covered);
+    }
+    timeline.requestMarks();
   });
   surface.addEventListener('dragleave', ({ relatedTarget }) => {
     if (!surface.contains(relatedTarget as Node | null)) end();

@@ -25,6 +25,8 @@ export interface TimelineContext {
   maxScrollY(): number;
   /** For changes of the view and the overlay; the store's notifications redraw by themselves. */
   requestRedraw(): void;
+  /** For changes of the overlay that no clip shows. */
+  requestMarks(): void;
 }
 
 /** A press on the timeline, in surface pixels. */
