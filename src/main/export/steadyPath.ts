@@ -2,6 +2,7 @@ import { constants } from 'node:fs';
 import { lstat, open, symlink } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { inPlainWords } from '../files/partFile';
+import { runProgram } from '../process/runProgram';
 
 /**
  * Has a new file or folder filled by a path that leads to it alone. An export may go where others write, too: they could
@@ -17,8 +18,17 @@ export async function bySteadyPath(
   await using opened = await open(part, constants.O_NOFOLLOW);
   const path = join(folder, `out${extname(part)}`);
   await symlink(`/proc/${process.pid}/fd/${opened.fd}`, path);
+  if (!(await isOpenToPrograms(path))) return await fill(part);
   await fill(path).catch((error) => {
     throw inPlainWords(error, path, part);
   });
   if ((await lstat(part)).isSymbolicLink()) throw new Error('Somebody has put a link in its place.');
+}
+
+/** Where Node.js has been given rights of its own, as to serve web pages, the system hides its open files from others. */
+function isOpenToPrograms(path: string): Promise<boolean> {
+  return runProgram('test', ['-w', path]).then(
+    ({ exitCode }) => exitCode === 0,
+    () => false,
+  );
 }
