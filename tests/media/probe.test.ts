@@ -115,9 +115,10 @@ test('what is no media file is refused, and none of it reaches FFmpeg as an opti
   for (const path of [notes, long, playlist, list]) {
     await expect(probeMedia(path)).rejects.toThrow('Texts are no media files.');
   }
-  for (const path of ['-version', 'https://localhost/film.mp4', basename(movie), folder, `${movie}.gone`]) {
+  for (const path of ['-version', 'https://localhost/film.mp4', basename(movie), `${movie}.gone`]) {
     await expect(probeMedia(path)).rejects.toThrow(`There is no file ${path}.`);
   }
+  await expect(probeMedia(folder)).rejects.toThrow('Of a folder, import the files that are in it.');
 });
 
 test('the shown size follows the shape of the pixels and the turn', () => {

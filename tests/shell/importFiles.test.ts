@@ -95,6 +95,11 @@ test('files dropped on the preview follow one another from the playhead, also th
   expect(edit.said().at(-1)).toBe('Placed 2 files at the playhead.');
 });
 
+test('what is dropped without a file behind it is refused', async () => {
+  await dropFiles(edit.store, [], { kind: 'preview' });
+  expect(edit.said()).toEqual([expect.stringMatching(/^Import: there is no file to be found behind that\./)]);
+});
+
 test('music that is dropped with films lies under them', async () => {
   await dropFiles(edit.store, ['/c.wav', '/a.mp4', '/long.mp4'], {
     kind: 'timeline',

@@ -1,7 +1,7 @@
 import type { Stats } from 'node:fs';
 import { isAbsolute } from 'node:path';
 import { statsOf } from '#desktop/host/mediaDisks';
-import { noFile } from '#shared/media/importFaults';
+import { FOLDER_IS_NO_MEDIA, noFile } from '#shared/media/importFaults';
 
 interface Known<T> {
   readonly size: number;
@@ -31,6 +31,7 @@ export function askedOnce<T>(ask: (path: string) => Promise<T>): (path: string) 
 /** FFmpeg takes a text that begins with "-" for an option, and fetches what looks like a web address. */
 async function requireFile(path: string): Promise<Stats> {
   const found = isAbsolute(path) ? await statsOf(path) : null;
+  if (found?.isDirectory()) throw new Error(FOLDER_IS_NO_MEDIA);
   if (!found?.isFile()) throw new Error(noFile(path));
   return found;
 }

@@ -9,6 +9,8 @@ export function noFile(path: string): string {
 
 export const TEXT_IS_NO_MEDIA = 'Texts are no media files.';
 
+export const FOLDER_IS_NO_MEDIA = 'Of a folder, import the files that are in it.';
+
 export const ENCRYPTED =
   'Encrypted films, as shops and streaming services have them, cannot be read: use a copy without that protection.';
 
@@ -19,7 +21,7 @@ export const UNKNOWN_CODEC =
   'FFmpeg does not know the codec of this file: save it as MP4 or WAV with the program that made it.';
 
 const TOLD: readonly string[] = [
-  ...[NO_FFMPEG, TEXT_IS_NO_MEDIA, ENCRYPTED, HEIC_IS_UNREADABLE, UNKNOWN_CODEC],
+  ...[NO_FFMPEG, TEXT_IS_NO_MEDIA, FOLDER_IS_NO_MEDIA, ENCRYPTED, HEIC_IS_UNREADABLE, UNKNOWN_CODEC],
   ...Object.values(DISK_FAULTS),
 ];
 

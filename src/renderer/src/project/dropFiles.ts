@@ -7,6 +7,10 @@ import type { ProjectStore } from '../state/projectStore';
 import { importPaths } from './importFiles';
 import { openProjectAt } from './projectLife';
 
+/** An attachment that lies nowhere yet, or a file whose name is written in an old alphabet. */
+const NOTHING_DROPPED =
+  'Import: there is no file to be found behind that. Save it in a folder, under a plain name, and drop it again.';
+
 /** The type under which a row of the media bin carries the id of its medium while it is dragged. */
 export const ASSET_DRAG_TYPE = 'text/velloc-asset';
 
@@ -36,6 +40,11 @@ export async function dropFiles(
   paths: readonly string[],
   place: DropPlace,
 ): Promise<void> {
+  if (paths.length === 0) {
+    const { refuse, uiEl } = ports.feedback;
+    refuse(uiEl('mediaBin'), NOTHING_DROPPED);
+    return;
+  }
   // Whatever it was named: no medium is a .json file.
   const projectPath = paths.find((path) => /\.json$/i.test(path));
   if (projectPath !== undefined) return openProjectAt(store, projectPath);

@@ -117,6 +117,5 @@ async function placeFiles(
   atSec: number,
   trackId: string | null,
 ): Promise<void> {
-  const paths = await droppedPaths(transfer);
-  if (paths.length > 0) await dropFiles(store, paths, { kind: 'timeline', atSec, trackId });
+  await dropFiles(store, await droppedPaths(transfer), { kind: 'timeline', atSec, trackId });
 }
