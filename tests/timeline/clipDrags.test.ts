@@ -102,6 +102,24 @@ test('a start trimmed past a speed event and pulled back leaves every picture wh
   );
 });
 
+test('the preview shows the picture at the end that is trimmed, and then the playhead again', async () => {
+  await load(aClip({ timelineStartSec: 1, sourceInSec: 0.5, sourceOutSec: 3 }));
+  await timeline.run('store.setPlayhead(1)');
+  const shownSec = () => timeline.page.$eval('.preview-layer video', (film) => film.currentTime);
+  const { mouse } = timeline.page;
+  await moveTo(await timeline.place(3.45, 'v1'));
+  await mouse.down();
+  await moveTo(await timeline.place(2.95, 'v1'));
+  await expect.poll(shownSec).toBeCloseTo(2.5 - 1 / 30, 1);
+  await mouse.up();
+  await expect.poll(shownSec).toBeCloseTo(0.5, 1);
+  await moveTo(await timeline.place(1.05, 'v1'));
+  await mouse.down();
+  await moveTo(await timeline.place(2.05, 'v1'));
+  await expect.poll(shownSec).toBeCloseTo(1.5, 1);
+  await mouse.up();
+});
+
 test('with Ctrl the end stretches the clip, unless speed events say how fast it is', async () => {
   await load(
     ...aPair('one', { sourceOutSec: 5 }),

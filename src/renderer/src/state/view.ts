@@ -18,6 +18,8 @@ export interface View {
   readonly skinTrackId: string | null;
   /** The clip of which only what noise reduction takes out is heard. */
   readonly noiseClipId: string | null;
+  /** The last picture at the end of a clip that is being trimmed: the preview shows it in place of the playhead's. */
+  readonly trimmedSec: number | null;
   readonly wrapMode: WrapMode;
   readonly showsGuides: boolean;
   /** Their lines take the pointer. */
@@ -79,6 +81,7 @@ export const FIRST_VIEW: View = {
   matteClipId: null,
   skinTrackId: null,
   noiseClipId: null,
+  trimmedSec: null,
   wrapMode: 'auto',
   showsGuides: true,
   editsGuides: false,

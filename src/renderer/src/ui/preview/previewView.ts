@@ -35,7 +35,7 @@ export class PreviewView {
   constructor(root: HTMLElement, store: ProjectStore, clock: PlaybackClock) {
     this.#store = store;
     this.#clock = clock;
-    const { lookSecOf, ownSecOf } = new EventsBeingSet(store, clock);
+    const { lookSecOf, ownSecOf } = new EventsBeingSet(store, clock, () => this.shownSec);
     this.lookSecOf = lookSecOf;
     this.#ownSecOf = ownSecOf;
     this.#compositor = new PreviewCompositor(this.frame);
@@ -56,14 +56,18 @@ export class PreviewView {
     this.render();
   }
 
+  get shownSec(): number {
+    const { playheadSec, view } = this.#store;
+    return this.#clock.isPlaying ? playheadSec : (view.trimmedSec ?? playheadSec);
+  }
+
   render(): void {
     this.#layOut();
-    const { playheadSec, view } = this.#store;
-    const { selectedClipIds, matteClipId, skinTrackId } = view;
+    const { selectedClipIds, matteClipId, skinTrackId } = this.#store.view;
     const { mediaRate, startsOver } = this.#clock;
     const moment = {
       index: this.#store.index(),
-      sec: playheadSec,
+      sec: this.shownSec,
       rate: mediaRate,
       startsOverAtSec: mediaRate > 0 && startsOver ? this.#store.timelineDurationSec() : null,
       selectedClipIds,

@@ -1,4 +1,5 @@
 import { findClips } from '#shared/project/clips';
+import { frameSec } from '#shared/project/time';
 import { type Clip, TIME_EPS } from '#shared/types/project';
 import { bump, status } from '../../../faywick/fw';
 import { trimmedText } from '../../../state/ops/parted';
@@ -35,6 +36,8 @@ class TrimTool implements TimelineTool {
   readonly #edge: ClipEdge;
   readonly #clipIds: readonly string[];
   readonly #trackIds: ReadonlySet<string>;
+  readonly #hasPicture: boolean;
+  readonly #frameSec: number;
   /** How much later than the press the end was. */
   readonly #fromPointerSec: number;
   readonly #snapPoints: readonly SnapPoint[];
@@ -48,6 +51,10 @@ class TrimTool implements TimelineTool {
     this.#edge = edge;
     this.#clipIds = clipIds;
     this.#trackIds = new Set(findClips(store.project, clipIds).map(({ trackId }) => trackId));
+    this.#hasPicture = store.project.tracks.some(
+      ({ id, kind }) => kind === 'video' && this.#trackIds.has(id),
+    );
+    this.#frameSec = frameSec(store.project.canvas.fps);
     this.#fromPointerSec = fromPointerSec;
     this.#snapPoints = collectSnapPoints(store, clipIds);
   }
@@ -67,6 +74,8 @@ class TrimTool implements TimelineTool {
       const sec = trimTo(store.project, this.#trim, wantedSec);
       const atFileEdge = stop.isFile && Math.abs(sec - stop.sec) <= TIME_EPS;
       overlay.trimDrag = { clipIds: this.#clipIds, edge: this.#edge, atFileEdge };
+      if (this.#hasPicture)
+        store.changeView({ trimmedSec: this.#edge === 'left' ? sec : sec - this.#frameSec });
       return this.#trackIds;
     });
   }
@@ -78,5 +87,6 @@ class TrimTool implements TimelineTool {
 
   onEnd(): void {
     Object.assign(this.#timeline.overlay, { snapLineSec: null, trimDrag: null });
+    this.#timeline.store.changeView({ trimmedSec: null });
   }
 }
