@@ -37,10 +37,16 @@ export async function openMontage(page: Page, shots: readonly Shot[], shotSec: n
   await page.evaluate(`vellocDebug.store.loadProject(${JSON.stringify(project)}, null)`);
 }
 
+/** As Space finds a playhead that has rested at the start. */
+const REST_MS = 1000;
+
 /** In the editor. */
 export function playMontage(page: Page, shots: readonly Shot[], shotSec: number): Promise<Showing> {
   return watch(page, shots, shotSec, {
-    start: 'vellocDebug.store.setPlayhead(0); vellocDebug.clock.play()',
+    start: `
+      vellocDebug.store.setPlayhead(0);
+      await new Promise((rested) => setTimeout(rested, ${REST_MS}));
+      vellocDebug.clock.play()`,
     playheadSec: 'vellocDebug.store.playheadSec',
     picture: `[...document.querySelectorAll('.preview-layer')]
       .filter(({ style }) => Number(style.opacity) > 0.5)
@@ -129,7 +135,9 @@ function watch(page: Page, shots: readonly Shot[], shotSec: number, player: Play
       if (!shot || sec > shots.length * shotSec - 0.1) break;
       for (const video of document.querySelectorAll('video')) {
         if (shownSecs.has(video)) continue;
-        shownSecs.set(video, NaN);
+        // Of a picture that is there already nobody tells.
+        const isThere = video.readyState >= video.HAVE_CURRENT_DATA && !video.seeking;
+        shownSecs.set(video, isThere ? video.currentTime : NaN);
         follow(video);
       }
       const passedMs = Math.max(0, nowMs - lastMs);

@@ -14,8 +14,10 @@ test.each([
   ['jumps at four times the speed', 3.1, 4, false, 'seek'],
   ['never passes the fastest rate', 1, 16, false, 16],
   ['never passes the slowest rate', -0.7, 0.065, false, 0.0625],
-])('a player %s', (_name, driftSec, speed, seeking, wanted) => {
-  const plan = planSync(driftSec, speed, seeking);
+  ['hurries more when only its pictures are wanted', 0.04, 1, false, 1.4, true],
+  ['hurries by half at most when only its pictures are wanted', 0.3, 2, false, 3, true],
+])('a player %s', (_name, driftSec, speed, seeking, wanted, isSilent = false) => {
+  const plan = planSync(driftSec, speed, seeking, isSilent);
   if (plan.kind === 'rate') expect(plan.rate).toBeCloseTo(wanted as number);
   else expect(plan.kind).toBe(wanted);
 });

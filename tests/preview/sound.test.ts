@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { timelineTimeAt } from '#shared/speed/clipTime';
 import type { Clip, MediaAsset } from '#shared/types/project';
@@ -81,6 +82,14 @@ function fullSeconds(one: Clip): number[] {
   const count = Math.ceil(one.sourceOutSec) - Math.ceil(one.sourceInSec);
   return Array.from({ length: count }, (_, index) => timelineTimeAt(one, Math.ceil(one.sourceInSec) + index));
 }
+
+test('a playhead that has rested is heard as soon as it plays', REAL_TIME, async () => {
+  await open([soundFile('long', await clip('wav', { seconds: 100 }), 100)], [piece('long', 0, 0, 20)]);
+  await program.page.evaluate('vellocDebug.store.setPlayhead(5)');
+  await wait(1000);
+  const heard = await record(program.page, 5, 6);
+  expect(heard.silences(5, 5.9)).toEqual([]);
+});
 
 test('a film whose sound begins late is heard to its end', REAL_TIME, async () => {
   const path = await clip('h264', { seconds: 60, soundStartSec: 30 });

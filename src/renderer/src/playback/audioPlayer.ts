@@ -17,6 +17,8 @@ import type { PlaybackClock } from './playbackClock';
 
 /** Sounds are loaded this long before they are heard. */
 const LOOK_AHEAD_SEC = 1.5;
+/** When nothing has moved for this long, what will be heard first gets ready: it is there as soon as the edit plays. */
+const REST_MS = 200;
 /** A little longer than from one display refresh to the next. */
 const UNTIL_REFRESH_SEC = 0.025;
 
@@ -47,6 +49,8 @@ export class AudioPlayer {
   /** By their voices. */
   readonly #heardStems = new Map<string, HeardStem>();
   #joinTimer = 0;
+  #restTimer = 0;
+  #isAtRest = false;
   /** How often the edit has started over: its end and its start sound with voices of their own. */
   #lap = 0;
   #playheadSec = 0;
@@ -60,11 +64,16 @@ export class AudioPlayer {
     // the start, which must not wait for it, and again as soon as the pointer is on its way.
     void wakeSpeakers().then(audioContext);
     window.addEventListener('pointermove', audioContext);
-    store.subscribe(() => this.update());
-    clock.onStateChange(() => {
-      this.#movedAtMs = performance.now();
+    store.subscribe((change) => {
+      if (change === 'document') this.#awaitRest();
       this.update();
     });
+    clock.onStateChange(() => {
+      this.#movedAtMs = performance.now();
+      this.#awaitRest();
+      this.update();
+    });
+    this.#awaitRest();
   }
 
   /** Brings every voice in step with the playhead. */
@@ -76,8 +85,19 @@ export class AudioPlayer {
       this.#playheadSec = playheadSec;
       // It moves to where it belongs when a display refresh begins, which is a little while ago by now.
       this.#movedAtMs = Number(document.timeline.currentTime);
+      this.#awaitRest();
     }
     this.#playOn();
+  }
+
+  #awaitRest(): void {
+    this.#isAtRest = false;
+    clearTimeout(this.#restTimer);
+    if (this.#clock.mediaRate > 0) return;
+    this.#restTimer = window.setTimeout(() => {
+      this.#isAtRest = true;
+      this.#playOn();
+    }, REST_MS);
   }
 
   #soundSec(): number {
@@ -102,6 +122,8 @@ export class AudioPlayer {
       if (untilJoinSec < UNTIL_REFRESH_SEC * rate) {
         this.#joinTimer = window.setTimeout(() => this.#playOn(), Math.ceil((untilJoinSec / rate) * 1000));
       }
+    } else if (this.#isAtRest) {
+      this.#hear(this.#playheadSec, 0, this.#lap);
     }
     for (const [id, voice] of this.#voices) {
       if (this.#kept.has(id)) continue;
@@ -121,7 +143,7 @@ export class AudioPlayer {
       : Infinity;
   }
 
-  /** Answers how long it is until the next sound begins or ends. */
+  /** At a rate of 0 all sounds only get ready. Answers how long it is until the next one begins or ends. */
   #hear(sec: number, rate: number, lap: number): number {
     const { project } = this.#store;
     const index = this.#store.index();
@@ -132,8 +154,10 @@ export class AudioPlayer {
     for (const sound of sounds) {
       if (onStems.has(sound.clip.trackId)) continue;
       const { clip, sourceSec, gain, lowCutHz, highCutHz } = sound;
+      const voice = this.#voiceOf(sound, lap);
       const speed = playRateAt(clip, sec) * rate;
-      this.#voiceOf(sound, lap).play(sourceSec, gain, lowCutHz, highCutHz, speed);
+      if (rate > 0) voice.play(sourceSec, gain, lowCutHz, highCutHz, speed);
+      else voice.prime(sourceSec);
       untilSec = Math.min(untilSec, sound.untilSec - sec);
     }
     for (const sound of upcomingSounds(project, sec, LOOK_AHEAD_SEC, index)) {
@@ -157,7 +181,7 @@ export class AudioPlayer {
       heard.add(trackId);
       this.#kept.add(id);
       this.#heardStems.set(id, { trackId, wantedMs });
-      if (sec < 0) voice.prime(0);
+      if (sec < 0 || rate === 0) voice.prime(Math.max(0, sec));
       else voice.play(sec, 1, LOW_CUT_OFF, HIGH_CUT_OFF, rate);
     };
     const clipsOf = (trackId: string) => sounds.filter(({ clip }) => clip.trackId === trackId);
@@ -169,9 +193,8 @@ export class AudioPlayer {
     }
     for (const [id, { trackId, wantedMs }] of this.#heardStems) {
       const voice = this.#voices.get(id);
-      if (stems.has(trackId) || !voice || !id.startsWith(`${lap} `) || nowMs > wantedMs + HAND_OVER_MS) {
-        continue;
-      }
+      const isOver = rate === 0 || nowMs > wantedMs + HAND_OVER_MS;
+      if (stems.has(trackId) || !voice || !id.startsWith(`${lap} `) || isOver) continue;
       const ready = clipsOf(trackId).map((sound) =>
         this.#voiceOf(sound, lap).rehearse(sound.sourceSec, playRateAt(sound.clip, sec) * rate),
       );

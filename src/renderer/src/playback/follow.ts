@@ -9,10 +9,10 @@ const MIN_MEDIA_RATE = 0.0625;
 export const SYNC_DEADBAND_SEC = 0.04;
 /** More than this, at normal speed, is worth the silence of a jump. */
 const HARD_SEEK_SEC = 0.75;
-/** Change of the rate for each second of drift. */
-const NUDGE_GAIN = 0.5;
-/** The largest change, as a share of the speed. */
-const MAX_NUDGE = 0.2;
+/** The change of the rate for each second of drift, and the largest one, as shares of the speed. */
+const NUDGE = { gain: 0.5, most: 0.2 };
+/** Pictures alone may hurry: nobody hears it, and a short clip would be over before a gentle change has done. */
+const SILENT_NUDGE = { gain: 10, most: 0.5 };
 
 export type SyncPlan =
   { readonly kind: 'wait' } | { readonly kind: 'seek' } | { readonly kind: 'rate'; readonly rate: number };
@@ -23,11 +23,12 @@ export function playsNatively(speed: number): boolean {
 }
 
 /** `driftSec` is positive when the element is behind. */
-export function planSync(driftSec: number, speed: number, seeking: boolean): SyncPlan {
+export function planSync(driftSec: number, speed: number, seeking: boolean, isSilent = false): SyncPlan {
   if (seeking) return { kind: 'wait' };
   if (Math.abs(driftSec) > HARD_SEEK_SEC * Math.max(1, speed)) return { kind: 'seek' };
   if (Math.abs(driftSec) < SYNC_DEADBAND_SEC) return { kind: 'rate', rate: speed };
-  const limit = MAX_NUDGE * speed;
-  const nudge = Math.min(limit, Math.max(-limit, driftSec * NUDGE_GAIN));
+  const { gain, most } = isSilent ? SILENT_NUDGE : NUDGE;
+  const limit = most * speed;
+  const nudge = Math.min(limit, Math.max(-limit, driftSec * gain));
   return { kind: 'rate', rate: Math.min(MAX_MEDIA_RATE, Math.max(MIN_MEDIA_RATE, speed + nudge)) };
 }

@@ -62,7 +62,7 @@ export class MediaSync {
     const driftSec = targetSec - el.currentTime;
     // An element that is started again at its end plays from the start.
     if (targetSec >= el.duration || (el.ended && driftSec > -SYNC_DEADBAND_SEC)) return;
-    const plan = planSync(driftSec, speed, el.seeking);
+    const plan = planSync(driftSec, speed, el.seeking, el.muted);
     const thereSec = targetSec + (this.#seekLatencySec + SEEK_MARGIN_SEC) * speed;
     const isTooLate = thereSec >= piece.toSec && el.readyState >= el.HAVE_CURRENT_DATA;
     if (plan.kind === 'seek' && isTooLate && driftSec > 0 && el.currentTime >= piece.fromSec) {
