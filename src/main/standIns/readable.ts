@@ -16,9 +16,9 @@ type Read = (path: string) => Promise<FfprobeAnswer>;
 
 /** What `read` says of a file, or of the copy that stands in for one which FFmpeg doesn't read right. */
 export async function describeReadable(path: string, read: Read): Promise<FfprobeAnswer> {
-  // Fails on a picture that would fill the memory as soon as FFmpeg decodes it.
-  await readProfile(path);
   const head = await readHead(path, HEAD_BYTES);
+  // Fails where it would fill the memory as soon as FFmpeg decodes the picture.
+  if (head.toString('latin1', 1, 4) === 'PNG') await readProfile(path);
   for (const makeReadable of [heicAsPng, animatedWebpAsPng, joinedOggAsOne]) {
     const copy = await makeReadable(path, head);
     if (copy !== null) return await read(copy);
