@@ -13,6 +13,8 @@ test('a file that is given up half-way leaves nothing, and the reason is told', 
   });
   await expect(filling).rejects.toBe(cancelled.reason);
   expect(await readdir(folder)).toEqual([]);
+  const removed = fillFile(join(folder, 'film.mp4'), (partPath) => rm(partPath, { force: true }));
+  await expect(removed).rejects.toThrow('Another program has removed film.mp4 while it was being written.');
   const unplugged = fillFile(join(folder, 'film.mp4'), () => rm(folder, { recursive: true }));
   await expect(unplugged).rejects.toThrow(`There is no folder ${folder}.`);
 });

@@ -75,20 +75,21 @@ async function exportFile(settings: ExportSettings, write: Write): Promise<strin
 }
 
 async function exportFrames(settings: ExportSettings, write: Write): Promise<string> {
-  const making = makeFolderBeside(partPathFor(settings.outputPath, `${PART_MARK}-`)).catch(failFrames);
+  const { outputPath } = settings;
+  const fail = (error: NodeJS.ErrnoException): never => {
+    const { message } = inPlainWords(error, `${error.path}`, outputPath) as Error;
+    throw new Error(`Could not write the frames: ${message}`);
+  };
+  const making = makeFolderBeside(partPathFor(outputPath, `${PART_MARK}-`)).catch(fail);
   return await whileThere(making, async (folder) => {
     // With the rights that the user's folders have.
     const part = join(folder, 'frames');
     await mkdir(part);
     await write(part);
     const target = freeTarget(settings);
-    await moveFile(part, target).catch(failFrames);
+    await moveFile(part, target).catch(fail);
     return target;
   });
-}
-
-function failFrames(error: Error): never {
-  throw new Error(`Could not write the frames: ${error.message}`);
 }
 
 const PART_MARK = '.velloc-part';

@@ -1,9 +1,10 @@
-import { constants } from 'node:fs';
+import { constants, existsSync } from 'node:fs';
 import { access, type FileHandle, lstat, mkdir, open, readFile, realpath, stat } from 'node:fs/promises';
-import { dirname, format, join, parse } from 'node:path';
+import { basename, dirname, format, join, parse } from 'node:path';
 import { moveFile, onceFree, removeQuietly } from '#desktop/host/heldFiles';
 import { makeFolderBeside, whileThere } from '#desktop/host/runFolders';
 import { noteUnfinished } from '#desktop/host/unfinished';
+import { DISK_FAULTS } from '#shared/diskFaults';
 import { tellReason } from '../process/lastLines';
 import { noFolder } from './exists';
 
@@ -49,11 +50,19 @@ async function fillPart<T>(
   }
 }
 
-/** The user knows nothing of part files. They go with their folder, when that is renamed or its disk unplugged. */
+/** The user knows nothing of part files. */
 export function inPlainWords(error: unknown, partPath: string, path: string): unknown {
-  const { code, path: missing } = error as NodeJS.ErrnoException;
-  if (code === 'ENOENT' && missing === partPath) return noFolder(dirname(path));
+  const { code = '', path: named } = error as NodeJS.ErrnoException;
+  if (named === partPath && ['ENOENT', 'EINVAL'].includes(code)) return whyNotThere(path);
   return tellReason(error, (reason) => reason.replaceAll(partPath, path));
+}
+
+/** Why a file that is being written is not there. Its folder may have been renamed, or its disk unplugged. */
+function whyNotThere(path: string): Error {
+  const folder = dirname(path);
+  if (!existsSync(folder)) return noFolder(folder);
+  if (/[?*:|<>"\\]/.test(basename(path))) return new Error(DISK_FAULTS.nameIsRefused);
+  return new Error(`Another program has removed ${basename(path)} while it was being written.`);
 }
 
 /** The same for a folder of files; one that stands under the name already is replaced. */
