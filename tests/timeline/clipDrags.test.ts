@@ -120,6 +120,19 @@ test('the preview shows the picture at the end that is trimmed, and then the pla
   await mouse.up();
 });
 
+test('an end that is stopped on its way shows nothing to have snapped to', async () => {
+  await load(aClip({ sourceOutSec: 2 }), aClip({ timelineStartSec: 4, sourceOutSec: 2 }));
+  const snapLine = () => timeline.run('timeline.overlay.snapLineSec');
+  const { mouse } = timeline.page;
+  await moveTo(await timeline.place(1.95, 'v1'));
+  await mouse.down();
+  await moveTo(await timeline.place(3.95, 'v1'));
+  expect(await snapLine()).toBe(4);
+  await moveTo(await timeline.place(5.95, 'v1'));
+  expect([await snapLine(), await layout('v1')]).toEqual([null, '0-4 4-6']);
+  await mouse.up();
+});
+
 test('with Ctrl the end stretches the clip, unless speed events say how fast it is', async () => {
   await load(
     ...aPair('one', { sourceOutSec: 5 }),

@@ -85,6 +85,7 @@ class StretchTool implements TimelineTool {
     const wantedSec = snapEdge(this.#timeline, edgeSec, this.#snapPoints);
     this.#tellStop(wantedSec);
     const endSec = Math.min(maxEnd, Math.max(minEnd, wantedSec));
+    if (endSec !== wantedSec) overlay.snapLineSec = null;
     store.gesture.edit('stretch clips', () => {
       const speed = stretchToEnd(store.project, this.#clipId, this.#clipIds, endSec);
       const clip = findClip(store.project, this.#clipId);

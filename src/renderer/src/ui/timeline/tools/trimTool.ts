@@ -72,6 +72,7 @@ class TrimTool implements TimelineTool {
     }
     store.gesture.edit('trim clips', () => {
       const sec = trimTo(store.project, this.#trim, wantedSec);
+      if (sec !== wantedSec) overlay.snapLineSec = null;
       const atFileEdge = stop.isFile && Math.abs(sec - stop.sec) <= TIME_EPS;
       overlay.trimDrag = { clipIds: this.#clipIds, edge: this.#edge, atFileEdge };
       if (this.#hasPicture)
