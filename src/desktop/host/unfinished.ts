@@ -1,6 +1,16 @@
 import { randomUUID } from 'node:crypto';
 import { constants, mkdirSync, readdirSync, type Stats } from 'node:fs';
-import { type FileHandle, lstat, open, readdir, readFile, rm, rmdir, writeFile } from 'node:fs/promises';
+import {
+  type FileHandle,
+  lstat,
+  open,
+  readdir,
+  readFile,
+  rm,
+  rmdir,
+  unlink,
+  writeFile,
+} from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { removeQuietly } from './heldFiles';
@@ -100,8 +110,8 @@ export async function removeFolder(path: string, held: FileHandle | null): Promi
   const inside = held ? `/proc/self/fd/${held.fd}` : path;
   for (let tries = 1; tries <= TRIES; tries += 1) {
     try {
-      const names = await readdir(inside);
-      await Promise.all(names.map((name) => rm(join(inside, name), { recursive: true, force: true })));
+      const entries = await readdir(inside, { withFileTypes: true });
+      await Promise.all(entries.map((entry) => removeEntry(join(inside, entry.name), entry.isDirectory())));
       await rmdir(path);
       return true;
     } catch {
@@ -110,4 +120,9 @@ export async function removeFolder(path: string, held: FileHandle | null): Promi
     }
   }
   return false;
+}
+
+/** An export may leave thousands of files, for which `rm` takes twice as long. */
+function removeEntry(path: string, isFolder: boolean): Promise<void> {
+  return isFolder ? rm(path, { recursive: true, force: true }) : unlink(path);
 }
