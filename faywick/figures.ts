@@ -24,6 +24,12 @@ const AMOUNTS = /(\d+ x \d+|\d[\d.,]* (?:s|ms|px|fps|Hz|kHz|dB|LUFS|MB|GB)\b)/;
 /** Writes text that may run over several lines, unless it is there already. */
 export function writeWords(element: HTMLElement, text: string): void {
   if (element.textContent === text) return;
+  const { firstChild, lastChild } = element;
+  if (firstChild instanceof Text && firstChild === lastChild && !AMOUNTS.test(text)) {
+    // Whenever something leaves the page, the browser begins a new undo step in the field that is typed in.
+    firstChild.data = text;
+    return;
+  }
   const parts = text.split(AMOUNTS).map((part, at) => {
     if (at % 2 === 0) return part;
     const amount = document.createElement('span');

@@ -55,6 +55,17 @@ test('typed words are on screen at once, and stay as they are when their picture
   expect(errors).toEqual([]);
 });
 
+test('Ctrl+Z in the words takes back what was typed in one go, not letter by letter', async () => {
+  const { page } = program;
+  const words = await page.waitForSelector('textarea.title-words__field', { visible: true });
+  await words?.click({ count: 3 });
+  await page.keyboard.type('Autumn');
+  await page.keyboard.down('Control');
+  await page.keyboard.press('KeyZ');
+  await page.keyboard.up('Control');
+  expect(await words?.evaluate(({ value }) => value)).toBe('Summer');
+});
+
 test('a new title does not wait for an idle moment of the window', async () => {
   const { page } = program;
   await page.evaluate(() => {

@@ -28,13 +28,23 @@ export function buildAssetRow(asset: MediaAsset): HTMLElement {
   row.dataset.assetId = id;
   row.draggable = true;
   row.classList.toggle('media-item--missing', missing);
-  fw()?.attachTip(row, {
-    name,
+  fw()?.attachTip(row, () => ({
+    name: nameIn(row).textContent,
     desc: missing
       ? `Missing: ${path} is not there any more. Right-click and pick Locate to relink it.`
       : `${path}. Double-click to add it to the end of the timeline, or drag it onto a track. Right-click for more.`,
-  });
+  }));
   return row;
+}
+
+/** A title is called by its words. A new row for each letter would cut their undo into letters, too. */
+export function renameRow(row: HTMLElement, name: string): void {
+  const { firstChild } = nameIn(row);
+  if (firstChild instanceof Text && firstChild.data !== name) firstChild.data = name;
+}
+
+function nameIn(row: HTMLElement): HTMLElement {
+  return row.querySelector('.media-item__name') as HTMLElement;
 }
 
 export function buildCaptionFileItem({ id, name, path, cues }: CaptionFile): HTMLElement {

@@ -11,7 +11,7 @@ import { captionJob } from '../../state/captionJob';
 import { mediaBinNarrow } from '../../state/mediaBinNarrow';
 import type { ProjectStore } from '../../state/projectStore';
 import { buildMediaBinKeys, buildMediaNarrowKey, buildMediaStartKeys } from './binKeys';
-import { buildAssetRow, buildCaptionFileItem } from './binRows';
+import { buildAssetRow, buildCaptionFileItem, renameRow } from './binRows';
 import { deleteCaptionFile, showCaptionFileMenu } from './menus';
 import { paintMediaUsage } from './usage';
 
@@ -65,15 +65,16 @@ export class MediaBinView {
     const rows = new Map<string, HTMLElement>();
     const keep = (content: readonly unknown[], build: () => HTMLElement) => {
       const key = content.join(':');
-      rows.set(key, this.#rows.get(key) ?? build());
+      const row = this.#rows.get(key) ?? build();
+      rows.set(key, row);
+      return row;
     };
     const job = captionJob();
     for (const asset of assets) {
       const { id, name, path, durationSec, width, height, captions } = asset;
-      keep(
+      const row = keep(
         [
           id,
-          name,
           path,
           isMissing(id),
           durationSec,
@@ -84,6 +85,7 @@ export class MediaBinView {
         ],
         () => buildAssetRow(asset),
       );
+      renameRow(row, name);
     }
     for (const file of captionFiles) {
       const { id, cues } = file;
