@@ -1,12 +1,13 @@
 // What a recorder gives lies under a raw name until it is finished: a copy then has what only the whole recording tells.
 
-import { open, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { moveFile, removeQuietly } from '#desktop/host/heldFiles';
 import { statsOf } from '#desktop/host/mediaDisks';
 import { hasWritten } from '../ffmpeg/hasWritten';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { exists } from '../files/exists';
 import { fillFile } from '../files/partFile';
+import { readHead } from '../media/fileHead';
 import { isEnding, runProgram } from '../process/runProgram';
 
 export const RAW_ENDING = '.raw.webm';
@@ -28,9 +29,7 @@ export async function isTaken(base: string): Promise<boolean> {
 
 /** What its recorder calls it, at the file's very start. */
 async function isMatroska(rawPath: string): Promise<boolean> {
-  await using file = await open(rawPath);
-  const { buffer, bytesRead } = await file.read(Buffer.alloc(64));
-  return buffer.subarray(0, bytesRead).includes('matroska');
+  return (await readHead(rawPath, 64)).includes('matroska');
 }
 
 /** The recorder writes neither length nor index: a copy has both. Null when nothing was recorded. */

@@ -1,10 +1,9 @@
 import { join } from 'node:path';
-import { hasWritten } from '../ffmpeg/hasWritten';
+import { requireWritten } from '../ffmpeg/hasWritten';
 import { type PassOptions, runFfmpegPass } from '../ffmpeg/runFfmpegPass';
 import { cacheKey } from '../files/fileCache';
 import { fillFile } from '../files/partFile';
 import { copyFolder, findCopy } from '../media/copyFolder';
-import { lastLine } from '../process/lastLines';
 
 /** The path of a copy that FFmpeg reads right where it can't read the file. Made once, and again when the file changes. */
 export async function standIn(
@@ -19,6 +18,5 @@ export async function standIn(
 
 /** Runs FFmpeg, and fails unless it has written all of its output. */
 export async function writeWithFfmpeg(args: readonly string[], options: PassOptions = {}): Promise<void> {
-  const end = await runFfmpegPass(['-y', '-v', 'error', ...args], options);
-  if (!hasWritten(end)) throw new Error(lastLine(end.errorText) || `ffmpeg stopped (${end.exitCode})`);
+  requireWritten(await runFfmpegPass(['-y', '-v', 'error', ...args], options));
 }

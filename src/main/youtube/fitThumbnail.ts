@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { inRunFolder } from '#desktop/host/runFolders';
-import { hasWritten } from '../ffmpeg/hasWritten';
+import { requireWritten } from '../ffmpeg/hasWritten';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { runFfprobe } from '../ffmpeg/runFfprobe';
@@ -43,6 +43,5 @@ async function encode(
     ...['-y', '-v', 'error', ...mediaInput(source)],
     ...['-vf', FITTING_SIZE, '-q:v', String(quality), '-frames:v', '1', destination],
   ];
-  const end = await runProgram(getFfmpegPath(), args, { signal });
-  if (!hasWritten(end)) throw new Error(end.errorText.trim() || `ffmpeg stopped (${end.exitCode})`);
+  requireWritten(await runProgram(getFfmpegPath(), args, { signal }));
 }
