@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { toHdColors } from '#main/colors/movieColors';
+import { isShownRight, toHdColors } from '#main/colors/movieColors';
 
 const hd = { codec_name: 'h264', pix_fmt: 'yuv420p', height: 1080 };
 const all = (way: string) => ({ color_space: way, color_primaries: way, color_transfer: way });
@@ -45,4 +45,18 @@ test.each([
 ])('%s', (_, movie, filter) => {
   if (filter instanceof RegExp) expect(toHdColors(movie)).toMatch(filter);
   else expect(toHdColors(movie)).toBe(filter);
+});
+
+const hdr = { ...hd, color_transfer: 'arib-std-b67' };
+
+// By the codec, where colours were measured in windows with and without a graphics card.
+test.each([
+  ['an HDR film', hdr, true, false],
+  ['an HDR film of a phone', { ...hdr, codec_name: 'hevc', pix_fmt: 'yuv420p10le' }, true, false],
+  ['an HDR film of a browser', { ...hdr, codec_name: 'vp9', pix_fmt: 'yuv420p10le' }, false, false],
+  ['a film that says nothing', hd, true, true],
+  ['a film of a browser that says nothing', { ...hd, codec_name: 'av1' }, true, false],
+  ['a film of a browser that says all', { ...hd, codec_name: 'av1', ...all('bt709') }, true, true],
+])('whether the window itself shows %s right', (_, movie, withCard, withoutCard) => {
+  expect([isShownRight(movie, true), isShownRight(movie, false)]).toEqual([withCard, withoutCard]);
 });

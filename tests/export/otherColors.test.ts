@@ -73,7 +73,7 @@ test.concurrent.each<[string, string, string, string, string, Rgb]>([
       if (state.kind === 'proxy') resolve(state.proxyPath);
       if (state.kind === 'failed') reject(new Error(state.why));
     };
-    const copies = new PreviewCopies(join(folder, 'copies'), tell, { playerConverts: async () => false });
+    const copies = new PreviewCopies(join(folder, 'copies'), tell, { hasGraphicsCard: async () => false });
     copies.prepare(path, path).catch(reject);
   });
   expectNear(await shown(copy), wanted);

@@ -43,6 +43,7 @@ test.each<[string, string, string, Look]>([
   ['the curve of old television, graded', 'yuv420p bt709 bt709 gamma28', `${X264} .mp4`, graded],
   ['HLG in 8 bits', 'yuv420p bt2020nc bt2020 arib-std-b67', `${X264} .mp4`, {}],
   ['HLG in 10 bits, graded', 'yuv420p10le bt2020nc bt2020 arib-std-b67', `${VP9} .webm`, graded],
+  ['PQ in 10 bits, keyed', 'yuv420p10le bt2020nc bt2020 smpte2084', `${VP9} .webm`, keyed],
   ['PQ in 8 bits, keyed', 'yuv420p bt2020nc bt2020 smpte2084', `${X264} .mp4`, keyed],
   ["BT.2020 under a camera's curve", 'yuv420p bt2020nc bt2020 bt709', `${X264} .mp4`, log],
   ['BT.2020 that only copies can show', 'yuv420p10le bt2020nc bt2020 bt2020-10', `${X265} .mp4`, {}],

@@ -29,7 +29,7 @@ function restart(copyFolder = join(folder, 'proxies')): void {
   told = [];
   const heard = told;
   copies = new PreviewCopies(copyFolder, (progress) => heard.push(progress), {
-    playerConverts: async () => true,
+    hasGraphicsCard: async () => true,
   });
 }
 

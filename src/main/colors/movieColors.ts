@@ -36,6 +36,17 @@ export function otherLight(movie: FfprobeStream): FilmLight | null {
 }
 
 /**
+ * Whether Chromium itself shows a movie in its colours. Without a graphics card it knows no other light, and takes plain
+ * movies of browsers that say nothing for older ones. Even with one it converts those with more bits on the processor,
+ * roughly: a key would take other greens out of them.
+ */
+export function isShownRight(movie: FfprobeStream, hasGraphicsCard: boolean): boolean {
+  const isOfBrowsers = WEB_CODECS.includes(movie.codec_name ?? '');
+  if (otherLight(movie)) return hasGraphicsCard && !(isOfBrowsers && hasDeepColors(movie));
+  return hasGraphicsCard || !isOfBrowsers || movie.pix_fmt !== 'yuv420p' || saysAll(movie);
+}
+
+/**
  * The filter that a movie's pictures need; null for those of ordinary HD video. For another light its table has to lie
  * in the folder in which FFmpeg works.
  */

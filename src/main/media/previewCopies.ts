@@ -1,8 +1,16 @@
 import { statsOf } from '#desktop/host/mediaDisks';
-import { type CopyPlan, copyPlan, isUnsure, type MediaFacts, playability } from '#shared/media/playability';
+import {
+  type CopyPlan,
+  copyPlan,
+  isUnsure,
+  type MediaFacts,
+  playability,
+  type VideoFacts,
+} from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
-import { otherLight } from '../colors/movieColors';
+import { isShownRight, otherLight } from '../colors/movieColors';
+import type { FfprobeStream } from '../ffmpeg/runFfprobe';
 import { findCopy } from './copyFolder';
 import { type FileFacts, factsOf, hasSoundGap } from './facts';
 import { isHeavy } from './isHeavy';
@@ -19,11 +27,10 @@ interface CopyJob extends FileFacts {
   readonly copyPath: string;
 }
 
-/** Which colours are wanted of films whose light is not that of ordinary video. */
 type WantedColors =
-  /** Those of ordinary video. Where the player itself converts them, no copy is needed for that. */
-  | { readonly playerConverts: () => Promise<boolean> }
-  /** The stored ones. Other films get no copy. */
+  /** Those of ordinary video, where the player would show others. */
+  | { readonly hasGraphicsCard: () => Promise<boolean> }
+  /** The stored ones, for films whose light is not that of ordinary video. Others get no copy. */
   | 'stored';
 
 /** Copies of the files that the window's player cannot read, made one at a time and kept. */
@@ -103,10 +110,14 @@ export class PreviewCopies {
 
   async #withColors(found: FileFacts): Promise<FileFacts> {
     const { facts, movie } = found;
-    if (!facts.video || !movie || !otherLight(movie)) return found;
-    if (this.#colors !== 'stored' && (await this.#colors.playerConverts())) return found;
-    const wantedColors = this.#colors === 'stored' ? 'stored' : 'ordinary';
+    const wantedColors = movie && (await this.#wantedColors(movie));
+    if (!facts.video || !wantedColors) return found;
     return { ...found, facts: { ...facts, video: { ...facts.video, wantedColors } } };
+  }
+
+  async #wantedColors(movie: FfprobeStream): Promise<VideoFacts['wantedColors']> {
+    if (this.#colors === 'stored') return otherLight(movie) ? 'stored' : undefined;
+    return isShownRight(movie, await this.#colors.hasGraphicsCard()) ? undefined : 'ordinary';
   }
 
   async #copy(path: string, found: FileFacts, why: string, unplayable?: string): Promise<PlaybackState> {

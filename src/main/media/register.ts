@@ -27,7 +27,7 @@ const MEDIA_FILTERS = [
 export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void {
   const tell = (progress: ProxyProgress) => bridge.pushToEveryWindow('onProxyProgress', progress);
   const copies = new PreviewCopies(swept(copyFolder()), tell, {
-    playerConverts: () => desktop.hasGraphicsCard(),
+    hasGraphicsCard: () => desktop.hasGraphicsCard(),
   });
   const tellStored = (progress: ProxyProgress) => tell({ ...progress, isStored: true });
   const storedCopies = new PreviewCopies(copyFolder(), tellStored, 'stored');
