@@ -1,9 +1,15 @@
 import { DISK_FAULTS } from '#shared/diskFaults';
 
 const SHOWN_LINES = 4;
-/** Lines of FFmpeg's that say nothing: in place of repeated ones, and from version 6 on after the one with the reason. */
-const EMPTY =
-  /^(Last message repeated \d+ times|Error opening output files?\b.*|Task finished with error.*|Terminating thread.*)$/;
+/** Lines of FFmpeg's that say nothing: in place of repeated ones, and after the one with the reason. */
+const EMPTY = [
+  /^Last message repeated \d+ times$/,
+  /^Error opening output files?\b/,
+  /^Task finished with error/,
+  /^Terminating thread/,
+  /^Cannot determine format of input stream \S+ after EOF$/,
+  /^Error marking filters as finished$/,
+];
 /** The part of FFmpeg that speaks. */
 const SPEAKER = /^\[[^\]]* @ 0x[0-9a-f]+\] /;
 
@@ -43,5 +49,5 @@ export function tellReason(error: unknown, reword = (reason: string) => reason):
 
 function linesOf(errorText: string): string[] {
   const lines = errorText.split('\n').map((line) => line.trim().replace(SPEAKER, ''));
-  return lines.filter((line) => line && !EMPTY.test(line));
+  return lines.filter((line) => line && !EMPTY.some((pattern) => pattern.test(line)));
 }
