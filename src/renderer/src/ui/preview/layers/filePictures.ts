@@ -8,6 +8,8 @@ import { PreviewLayer } from './previewLayer';
 
 /** The playhead rests when its pictures have been there for this long. */
 const REST_MS = 200;
+/** While the edit plays, the browser begins to draw a picture this long before it is seen. */
+const SOON_SEC = 0.3;
 
 /** The pictures from files under the playhead, a layer for each, and the players of those that come next. */
 export class FilePictures {
@@ -77,10 +79,11 @@ export class FilePictures {
     const { project } = index;
     const aheadSec = LOOK_AHEAD_SEC * Math.max(1, rate);
     this.#primed = new Set();
-    this.#prime(project, upcomingPictureClips(project, sec, aheadSec, index), this.#lap);
+    this.#prime(project, upcomingPictureClips(project, sec, aheadSec, index), sec, this.#lap);
     if (startsOverAtSec !== null && sec + aheadSec > startsOverAtSec) {
       const afterStartSec = sec + aheadSec - startsOverAtSec;
-      this.#prime(project, upcomingPictureClips(project, -0.001, afterStartSec, index), this.#lap + 1);
+      const next = upcomingPictureClips(project, -0.001, afterStartSec, index);
+      this.#prime(project, next, sec - startsOverAtSec, this.#lap + 1);
     }
     this.#sweep();
   }
@@ -99,9 +102,10 @@ export class FilePictures {
     }
   }
 
-  #prime(project: Project, upcoming: readonly SeenClip[], lap: number): void {
+  #prime(project: Project, upcoming: readonly SeenClip[], sec: number, lap: number): void {
+    const rate = this.#moment?.rate ?? 0;
     // While the playhead is dragged, players that may be needed next would slow down the one that is looked at.
-    const isBusy = this.#moment?.rate === 0 && !this.#isAtRest;
+    const isBusy = rate === 0 && !this.#isAtRest;
     // Films that load side by side would all be late: what comes first is ready first.
     let loadingSec = Infinity;
     for (const seen of upcoming.toSorted(byStart)) {
@@ -111,7 +115,8 @@ export class FilePictures {
       const layer = this.#layerFor(seen, lap);
       this.#primed.add(layer);
       if (layer.isSeen && this.#needsStandIns) continue;
-      layer.prime(pictureAt(project, clip, asset, window, window.startSec, grade), this.#display);
+      const isSoon = rate === 0 || window.startSec - sec < SOON_SEC * rate;
+      layer.prime(pictureAt(project, clip, asset, window, window.startSec, grade), this.#display, isSoon);
       if (layer.isLoadingFilm) loadingSec = Math.min(loadingSec, window.startSec);
     }
   }

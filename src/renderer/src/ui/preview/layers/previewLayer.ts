@@ -154,8 +154,12 @@ export class PreviewLayer {
     this.#updateSight();
   }
 
-  /** Loads the file and waits on the picture that will show first, graded and all. */
-  prime(picture: PictureAt, display: Display): void {
+  /**
+   * Loads the file and waits on the picture that will show first, graded and all. Where there is no graphics card, each
+   * layer that the browser draws costs much, so only one that is due soon is brought up.
+   */
+  prime(picture: PictureAt, display: Display, isSoon: boolean): void {
+    this.#root.style.visibility = isSoon ? '' : 'hidden';
     this.#load(picture);
     this.#sync?.park(picture.sourceSec + INTO_PICTURE_SEC);
     this.#frames?.show(playedSourceAt(picture.clip, picture.window.startSec));
@@ -168,6 +172,7 @@ export class PreviewLayer {
     display: Display,
     { index, sec, rate }: Pick<Moment, 'index' | 'sec' | 'rate'>,
   ): void {
+    this.#root.style.visibility = '';
     this.#load(picture);
     if (this.#source === 'due') this.#showDraft(picture, index.project.canvas, display);
     this.#level = level;
