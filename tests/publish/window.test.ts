@@ -72,7 +72,9 @@ const press = (name: string) => page.locator(`[aria-label="${name}"]`).click();
 
 async function chooseGerman(): Promise<void> {
   await (await page.waitForSelector('.publish-form ::-p-text(Language?)'))?.click();
-  await (await page.waitForSelector('.fw-menu ::-p-text(German)'))?.click();
+  await page.waitForSelector('.fw-menu ::-p-text(German)');
+  await page.keyboard.type('ger');
+  await page.keyboard.press('Enter');
 }
 
 /** A second of film with a line of captions. */
@@ -107,7 +109,10 @@ test('from the settings to a private video with captions, texts and a thumbnail'
   await page.keyboard.press('Enter');
   await expect.poll(said).toBe('Nano Banana key saved (ends in -key).');
 
-  await program.dialogs.answer(join(folder, 'Robots.mp4'));
+  await program.dialogs.answer(null, join(folder, 'Robots.mp4'));
+  await press('Panel: Export');
+  await press('Publish to YouTube...');
+  await expect.poll(said).toBe('');
   await page.keyboard.down('Control');
   await page.keyboard.down('Shift');
   await page.keyboard.press('KeyE');

@@ -26,9 +26,10 @@ export function showContextMenu(items: readonly MenuItem[], at: Spot, extraClass
         Enter: highlight.row && (() => highlight.row?.click()),
         Escape: close,
       }[event.key];
-      if (!act) return;
-      swallow(event);
-      act();
+      if (act) {
+        swallow(event);
+        act();
+      } else if (event.key.length === 1) highlight.type(event.key);
     },
     onClose: () => panel.remove(),
   });

@@ -58,7 +58,10 @@ async function prepare(store: ProjectStore, key: Control | null, video: PublishS
   // The video shows the edit as it is now.
   const captionsLanguage = editLanguage(store.project);
   const videoPath = await video.exportForPublish();
-  if (videoPath === null) return;
+  if (videoPath === null) {
+    feedback.news('');
+    return;
+  }
   feedback.status('Publish: getting the thumbnail ready...');
   const thumbnail = await video.thumbnailForPublish(videoPath);
   const files = await main.youtubeFiles(videoPath, captionsLanguage);
