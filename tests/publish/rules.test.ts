@@ -233,8 +233,8 @@ test.each([
 test.each([
   [
     403,
-    { error: { message: 'Too many.', errors: [{ reason: 'quotaExceeded' }] } },
-    '403 quotaExceeded: Too many.',
+    { error: { message: 'Over your <a href="/quota">quota</a>.', errors: [{ reason: 'quotaExceeded' }] } },
+    '403 quotaExceeded: Over your quota.',
   ],
   [400, { error: 'invalid_grant', error_description: 'Bad Request' }, '400 invalid_grant: Bad Request'],
   [502, { raw: '<html>' }, '502 <html>'],

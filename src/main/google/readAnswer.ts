@@ -22,7 +22,8 @@ export function googleError(
   if (isRecord(error)) {
     const first: unknown = Array.isArray(error.errors) ? error.errors[0] : null;
     const reason = isRecord(first) && typeof first.reason === 'string' ? `${first.reason}: ` : '';
-    const message = typeof error.message === 'string' ? error.message : '';
+    // YouTube's hold links as HTML.
+    const message = typeof error.message === 'string' ? error.message.replace(/<\/?a\b[^>]*>/g, '') : '';
     return `${status} ${reason}${message}`.trim();
   }
   if (typeof error === 'string') {
