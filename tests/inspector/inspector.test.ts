@@ -254,9 +254,9 @@ test('typing X keeps the Y of every clip, and a press on another clip does not t
   ];
   await open([one, two]);
   await select(one, two);
-  await type('Position X', '-200 px');
-  expect((await clip(one)).transform).toMatchObject({ x: -200, y: 40 });
-  expect((await clip(two)).transform).toMatchObject({ x: -200, y: -300 });
+  await type('Position X', '-1.200,5 px');
+  expect((await clip(one)).transform).toMatchObject({ x: -1200.5, y: 40 });
+  expect((await clip(two)).transform).toMatchObject({ x: -1200.5, y: -300 });
   await type('Position Y', 'abc');
   expect(await said()).toBe('Position Y: type a number of pixels, for example -200.');
 
@@ -266,7 +266,7 @@ test('typing X keeps the Y of every clip, and a press on another clip does not t
   await window.page.mouse.click(place.x, place.y);
   expect(await window.run('store.selectedClipIds')).toEqual([two.id]);
   expect((await clip(one)).transform.x).toBe(50);
-  expect((await clip(two)).transform.x).toBe(-200);
+  expect((await clip(two)).transform.x).toBe(-1200.5);
 });
 
 test('with several clips a key is pressed when all agree, and each picture goes into its own corner', async () => {

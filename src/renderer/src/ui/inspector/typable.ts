@@ -76,10 +76,12 @@ function startTyping(
 
 /**
  * The number that a text begins with, whatever signs and units stand around it; else not a number. A comma is a decimal
- * one, unless it parts thousands.
+ * one, unless it parts thousands or a point follows.
  */
 export function parseTyped(text: string): number {
   const figures = text.replace(/[^\d.,+-]/g, '');
-  const hasDecimalComma = /^[^.,]*,[^.,]*$/.test(figures) && !/[1-9]\d*,\d{3}$/.test(figures);
-  return Number.parseFloat(figures.replaceAll(',', hasDecimalComma ? '.' : ''));
+  const hasDecimalComma = /^[^,]*,\d*$/.test(figures) && !/^[+-]?[1-9]\d*,\d{3}$/.test(figures);
+  return Number.parseFloat(
+    hasDecimalComma ? figures.replaceAll('.', '').replace(',', '.') : figures.replaceAll(',', ''),
+  );
 }
