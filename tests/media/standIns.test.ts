@@ -40,6 +40,17 @@ test('a HEIC photo is put together from its tiles and stands upright', async () 
   await expect(probeMedia(path)).rejects.toThrow('save them as JPEG');
 });
 
+test('through an AVIF picture is seen what is behind it', async () => {
+  const path = join(folder, 'logo.avif');
+  const color = ['-f', 'lavfi', '-i', 'color=red@0.4:s=64x64:r=1:d=1,format=rgba'];
+  const apart = ['-filter_complex', 'split[whole],alphaextract[alpha]', '-map', '[whole]', '-map', '[alpha]'];
+  await runFfmpeg([...color, ...apart, path]);
+  const { readPath } = await runFfprobe(path);
+  const pixel = ['-vf', 'crop=1:1', '-f', 'rawvideo', '-pix_fmt', 'rgba', 'pipe:1'];
+  const [red = 0, green, , alpha = 0] = await runFfmpeg(['-i', readPath, ...pixel]);
+  expect([red > 250, green, Math.round(alpha / 25.5)]).toEqual([true, 0, 4]);
+});
+
 test('an animated WebP with a frame beside its canvas is refused', async () => {
   const path = join(folder, 'damaged.webp');
   await runFfmpeg(['-i', await clip('h264'), '-frames:v', '2', '-c:v', 'libwebp_anim', path]);

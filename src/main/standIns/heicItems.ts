@@ -14,6 +14,8 @@ export interface HeicItem {
 
 export interface HeicItems {
   readonly photoId: number;
+  /** What shows through the photo, as a picture of its own; null where nothing does. */
+  readonly alphaId: number | null;
   readonly get: (id: number) => HeicItem;
 }
 
@@ -27,9 +29,15 @@ export function readItems(file: Buffer): HeicItems | null {
   const types = readTypes(infos);
   const contents = readContents(places, file, boxIn(meta, 'idat') ?? Buffer.alloc(0));
   const described = readProperties(properties);
-  const parts = readParts(boxIn(meta, 'iref'));
+  const references = boxIn(meta, 'iref');
+  const parts = readReferences(references, 'dimg');
+  const photoId = new Fields(primary, 4).number(primary[0] === 0 ? 2 : 4);
+  const [alphaId = null] = [...readReferences(references, 'auxl')].flatMap(([id, besides]) =>
+    besides.includes(photoId) && described.get(id)?.some(saysAlpha) ? [id] : [],
+  );
   return {
-    photoId: new Fields(primary, 4).number(primary[0] === 0 ? 2 : 4),
+    photoId,
+    alphaId,
     get: (id) => ({
       type: types.get(id) ?? '',
       content: contents.get(id) ?? Buffer.alloc(0),
@@ -100,18 +108,24 @@ function readProperties(properties: Buffer): Map<number, Box[]> {
   return described;
 }
 
-function readParts(references: Buffer | null): Map<number, number[]> {
-  const parts = new Map<number, number[]>();
-  if (!references) return parts;
+/** Cameras also store how far away things are, and how bright. */
+function saysAlpha({ name, content }: Box): boolean {
+  return name === 'auxC' && /:alpha\0|:auxid:1\0/.test(content.toString('latin1'));
+}
+
+/** The items that others name for one purpose. */
+function readReferences(references: Buffer | null, purpose: string): Map<number, number[]> {
+  const named = new Map<number, number[]>();
+  if (!references) return named;
   const idSize = references[0] === 0 ? 2 : 4;
   for (const { name, content } of boxesIn(references.subarray(4))) {
-    if (name !== 'dimg') continue;
+    if (name !== purpose) continue;
     const fields = new Fields(content);
     const id = fields.number(idSize);
-    parts.set(
+    named.set(
       id,
       Array.from({ length: fields.number(2) }, () => fields.number(idSize)),
     );
   }
-  return parts;
+  return named;
 }
