@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { isRunning } from '#desktop/host/isRunning';
 import { makeFolderBeside, makeRunFolder, removeRunFolder } from '#desktop/host/runFolders';
-import { sweepUnfinished } from '#desktop/host/unfinished';
+import { noteUnfinished, sweepUnfinished } from '#desktop/host/unfinished';
 
 test.runIf(process.platform === 'linux')(
   'whoever has the id of an earlier run now is not that run',
@@ -66,6 +66,25 @@ test('what a killed run has left is removed, and nothing else whatever its name'
   expect([await readdir(own), await readdir(replaced)]).toEqual([['film.mp4'], ['film.mp4']]);
   goesOn.kill();
   vi.unstubAllEnvs();
+  await rm(folder, { recursive: true });
+});
+
+test('what was left on a disk that had gone is removed once that is back', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'runs-'));
+  const [notes, disk, gone] = ['notes', 'disk', 'gone'].map((name) => join(folder, name)) as [
+    string,
+    string,
+    string,
+  ];
+  await mkdir(disk);
+  await writeFile(join(disk, 'talk.part.mp4'), 'half');
+  await sweepUnfinished(notes);
+  const note = await noteUnfinished(join(disk, 'talk.part.mp4'));
+  await rename(disk, gone);
+  await note[Symbol.asyncDispose]();
+  await rename(gone, disk);
+  await sweepUnfinished(notes);
+  expect([await readdir(disk), await readdir(notes)]).toEqual([[], []]);
   await rm(folder, { recursive: true });
 });
 

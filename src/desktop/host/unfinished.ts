@@ -8,6 +8,7 @@ import {
   readFile,
   rm,
   rmdir,
+  stat,
   unlink,
   writeFile,
 } from 'node:fs/promises';
@@ -15,7 +16,7 @@ import { dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { removeQuietly } from './heldFiles';
 import { isRunning } from './isRunning';
-import { statsInTime } from './mediaDisks';
+import { soon, statsInTime } from './mediaDisks';
 
 // What the next start removes: only what a run has noted as its own, never what merely has such a name.
 
@@ -42,7 +43,10 @@ export async function noteUnfinished(path: string): Promise<AsyncDisposable> {
   }
   return {
     [Symbol.asyncDispose]: async () => {
-      if (file) await removeQuietly(file);
+      if (!file) return;
+      const folder = await soon(stat(dirname(path)).catch(() => null));
+      // What lies on a disk that has gone could not be removed. A later start finds it.
+      if (folder !== null && folder !== 'asleep') await removeQuietly(file);
     },
   };
 }
@@ -96,7 +100,15 @@ function marksOf({ birthtimeMs, uid, mode }: Stats): string {
 /** Keeps a way into a folder itself, whatever its path leads to later. Only Linux has such; else it is null. */
 export async function holdFolder(path: string): Promise<FileHandle | null> {
   if (process.platform !== 'linux') return null;
-  return await open(path, constants.O_DIRECTORY | constants.O_NOFOLLOW).catch(() => null);
+  return await hold(path, constants.O_DIRECTORY).catch(() => null);
+}
+
+/** The same for a file. */
+export async function hold(path: string, flags = 0): Promise<FileHandle> {
+  const held = await open(path, constants.O_NOFOLLOW | flags);
+  // On a disk that has gone even closing fails, which would hide what the work itself has to tell.
+  held[Symbol.asyncDispose] = () => held.close().catch(() => {});
+  return held;
 }
 
 const TRIES = 10;

@@ -1,6 +1,6 @@
-import { constants } from 'node:fs';
-import { lstat, open, symlink } from 'node:fs/promises';
+import { lstat, symlink } from 'node:fs/promises';
 import { extname, join } from 'node:path';
+import { hold } from '#desktop/host/unfinished';
 import { inPlainWords } from '../files/partFile';
 import { runProgram } from '../process/runProgram';
 
@@ -15,9 +15,9 @@ export async function bySteadyPath(
   fill: (path: string) => Promise<void>,
 ): Promise<void> {
   if (process.platform !== 'linux') return await fill(part);
-  await using opened = await open(part, constants.O_NOFOLLOW);
+  await using held = await hold(part);
   const path = join(folder, `out${extname(part)}`);
-  await symlink(`/proc/${process.pid}/fd/${opened.fd}`, path);
+  await symlink(`/proc/${process.pid}/fd/${held.fd}`, path);
   if (!(await isOpenToPrograms(path))) return await fill(part);
   await fill(path).catch((error) => {
     throw inPlainWords(error, path, part);

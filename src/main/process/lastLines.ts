@@ -29,7 +29,7 @@ const REASONS: readonly (readonly [RegExp, string])[] = [
   [/no space left on device|disk quota exceeded/i, DISK_FAULTS.isFull],
   [/read-only file system/i, DISK_FAULTS.isReadOnly],
   [/^ENAMETOOLONG: /, DISK_FAULTS.nameIsTooLong],
-  [/^EIO: /, DISK_FAULTS.hasGone],
+  [/^E(IO|NOTCONN|STALE): |endpoint is not connected|stale file handle/i, DISK_FAULTS.hasGone],
   [/^E(ACCES|PERM): /, DISK_FAULTS.isClosed],
 ];
 
