@@ -2,11 +2,10 @@ import { dirname, join } from 'node:path';
 import { type CopyPlan, proxyExtension } from '#shared/media/playability';
 import { writeLightTable } from '../colors/lightTables';
 import { otherLight, toHdColors } from '../colors/movieColors';
-import { hasWritten } from '../ffmpeg/hasWritten';
+import { requireWritten } from '../ffmpeg/hasWritten';
 import { type PassOptions, runFfmpegPass } from '../ffmpeg/runFfmpegPass';
 import { cacheKey } from '../files/fileCache';
 import { fillFile } from '../files/partFile';
-import { lastLine } from '../process/lastLines';
 import type { FileFacts } from './facts';
 import { proxyArgs } from './proxyArgs';
 
@@ -31,8 +30,7 @@ export async function writeCopy(
     const folder = dirname(copyPath);
     const light = found.movie && !keepsStored(plan) && otherLight(found.movie);
     if (light) await writeLightTable(folder, light);
-    const end = await runFfmpegPass(copyArgs(found, plan, partPath), { ...options, folder });
-    if (!hasWritten(end)) throw new Error(lastLine(end.errorText) || `ffmpeg stopped (${end.exitCode})`);
+    requireWritten(await runFfmpegPass(copyArgs(found, plan, partPath), { ...options, folder }));
   });
 }
 
