@@ -87,6 +87,7 @@ async function draw({ surface, picture, key, table, widthPx, heightPx }: PaintWi
 }
 
 function inSize(picture: OffscreenCanvas, width: number, height: number): ImageBitmap {
+  if (picture.width === width && picture.height === height) return picture.transferToImageBitmap();
   // A new size clears the canvas, too.
   Object.assign(resized, { width, height });
   resized.getContext('2d')?.drawImage(picture, 0, 0, width, height);
