@@ -40,7 +40,7 @@ const WAYS: Readonly<Record<number, string>> = { 1: 'bt709', 5: 'smpte170m', 6: 
 export const USUAL_COLORS: StoredColors = { way: 'smpte170m', range: 'pc' };
 const HDR_LIGHT = [16, 18];
 
-/** Null for a file that FFmpeg reads right: an AVIF photo of one picture, shown as it is stored. */
+/** Null for a file that FFmpeg reads right: an AVIF photo of one picture that is shown as it is stored. */
 export function readHeicPhoto(file: Buffer): HeicPhoto | null {
   const items = readItems(file);
   if (!items) return null;
@@ -48,12 +48,12 @@ export function readHeicPhoto(file: Buffer): HeicPhoto | null {
   const photo = get(photoId);
   const types = [photo, ...photo.partIds.map(get)].map(({ type }) => type);
   const turn = photo.properties.flatMap(({ name, content }) => turnFilters(name, content[0] ?? 0));
-  const isPlain = photo.type === 'av01' && alphaId === null && turn.length === 0;
+  const colors = [photo, ...photo.partIds.slice(0, 1).map(get)].flatMap((item) => all(item, 'colr'));
+  const profile = colors.find((color) => /^(prof|rICC)$/.test(color.toString('latin1', 0, 4)));
+  const isPlain = photo.type === 'av01' && alphaId === null && turn.length === 0 && !profile;
   const format = types.includes('hvc1') ? 'hevc' : 'obu';
   if (format === 'obu' && (isPlain || !types.includes('av01'))) return null;
 
-  const colors = [photo, ...photo.partIds.slice(0, 1).map(get)].flatMap((item) => all(item, 'colr'));
-  const profile = colors.find((color) => /^(prof|rICC)$/.test(color.toString('latin1', 0, 4)));
   const stored = colors.find((color) => color.toString('latin1', 0, 4) === 'nclx');
   return {
     ...readPicture(photo, items, file.length),
