@@ -51,6 +51,17 @@ test('through an AVIF picture is seen what is behind it', async () => {
   expect([red > 250, green, Math.round(alpha / 25.5)]).toEqual([true, 0, 4]);
 });
 
+test('a TIFF picture of which FFmpeg would make a black one is refused', async () => {
+  const path = join(folder, 'scan.tif');
+  await runFfmpeg(['-i', await clip('png'), '-frames:v', '1', path]);
+  expect(await probeMedia(path)).toMatchObject({ kind: 'image' });
+  const picture = await readFile(path);
+  const compression = Buffer.from('0301030001000000', 'hex');
+  picture.writeUInt16LE(7, picture.indexOf(compression) + compression.length);
+  await writeFile(path, picture);
+  await expect(probeMedia(path)).rejects.toThrow('save them as PNG');
+});
+
 test('an animated WebP with a frame beside its canvas is refused', async () => {
   const path = join(folder, 'damaged.webp');
   await runFfmpeg(['-i', await clip('h264'), '-frames:v', '2', '-c:v', 'libwebp_anim', path]);

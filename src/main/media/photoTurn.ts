@@ -1,10 +1,10 @@
 import { askedOnce } from '../ffmpeg/askedOnce';
 import { readHead } from './fileHead';
+import { tiffTags } from './tiffTags';
 
 /** What describes a photo stands before its pixels. */
 const HEAD_BYTES = 256 * 1024;
 const ORIENTATION = 0x0112;
-const SHORT = 3;
 
 /** FFmpeg's filters that turn a photo for showing, by the number that cameras note. */
 const TURNS: readonly (readonly string[])[] = [
@@ -24,7 +24,7 @@ const TURNS: readonly (readonly string[])[] = [
  */
 export const readTurn = askedOnce(async (path): Promise<readonly string[]> => {
   const notes = findNotes(await readHead(path, HEAD_BYTES));
-  return TURNS[notes ? orientationIn(notes) - 1 : 0] ?? [];
+  return TURNS[((notes && tiffTags(notes)?.get(ORIENTATION)) ?? 1) - 1] ?? [];
 });
 
 export function isOnItsSide(turn: readonly string[]): boolean {
@@ -52,20 +52,4 @@ function pngNotes(head: Buffer): Buffer | null {
     if (name === 'eXIf') return head.subarray(at + 8, at + 8 + head.readUInt32BE(at));
   }
   return null;
-}
-
-/** 1 for a photo that is stored as it is shown. */
-function orientationIn(notes: Buffer): number {
-  const order = notes.toString('latin1', 0, 4);
-  if (notes.length < 10 || (order !== 'MM\0*' && order !== 'II*\0')) return 1;
-  const isBigEndian = order === 'MM\0*';
-  const short = (at: number) => (isBigEndian ? notes.readUInt16BE(at) : notes.readUInt16LE(at));
-  const long = (at: number) => (isBigEndian ? notes.readUInt32BE(at) : notes.readUInt32LE(at));
-  const first = long(4);
-  if (first + 2 > notes.length) return 1;
-  for (let left = short(first), at = first + 2; left > 0 && at + 12 <= notes.length; left--, at += 12) {
-    if (short(at) !== ORIENTATION) continue;
-    return short(at + 2) === SHORT && long(at + 4) === 1 ? short(at + 8) : 1;
-  }
-  return 1;
 }

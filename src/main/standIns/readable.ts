@@ -6,6 +6,7 @@ import { animatedWebpAsPng } from './animatedWebp';
 import { heicAsPng } from './heic';
 import { joinedOggAsOne } from './joinedOgg';
 import { copyWithoutTrack, withUnpackedSpeech } from './soundTracks';
+import { refuseUnreadTiff } from './unreadTiff';
 
 /** Enough to tell what a file is. */
 const HEAD_BYTES = 64 * 1024;
@@ -19,6 +20,7 @@ export async function describeReadable(path: string, read: Read): Promise<Ffprob
   const head = await readHead(path, HEAD_BYTES);
   // Fails where it would fill the memory as soon as FFmpeg decodes the picture.
   if (head.toString('latin1', 1, 4) === 'PNG') await readProfile(path);
+  await refuseUnreadTiff(path, head);
   for (const makeReadable of [heicAsPng, animatedWebpAsPng, joinedOggAsOne]) {
     const copy = await makeReadable(path, head);
     if (copy !== null) return await read(copy);

@@ -17,11 +17,22 @@ export const ENCRYPTED =
 export const HEIC_IS_UNREADABLE =
   'HEIC photos that are damaged or of a rare kind cannot be read: save them as JPEG.';
 
+export const TIFF_IS_UNREADABLE =
+  'TIFF pictures that are compressed as JPEG or stored in tiles cannot be read: save them as PNG.';
+
 export const UNKNOWN_CODEC =
   'FFmpeg does not know the codec of this file: save it as MP4 or WAV with the program that made it.';
 
 const TOLD: readonly string[] = [
-  ...[NO_FFMPEG, TEXT_IS_NO_MEDIA, FOLDER_IS_NO_MEDIA, ENCRYPTED, HEIC_IS_UNREADABLE, UNKNOWN_CODEC],
+  ...[
+    NO_FFMPEG,
+    TEXT_IS_NO_MEDIA,
+    FOLDER_IS_NO_MEDIA,
+    ENCRYPTED,
+    HEIC_IS_UNREADABLE,
+    TIFF_IS_UNREADABLE,
+    UNKNOWN_CODEC,
+  ],
   ...Object.values(DISK_FAULTS),
 ];
 
