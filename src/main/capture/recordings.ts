@@ -20,6 +20,8 @@ const DISK_GONE = 'its disk has gone. Plug it in and start Sorvane again to get 
 interface OpenRecording {
   readonly file: FileHandle;
   readonly note: string;
+  /** The system would keep it in memory for a while, which a pulled stick or plug loses. */
+  isFlushing: boolean;
 }
 
 /**
@@ -51,7 +53,7 @@ export class Recordings {
         throw error;
       });
       if (!file) continue;
-      this.#open.set(rawPath, { file, note: await this.#note(rawPath) });
+      this.#open.set(rawPath, { file, note: await this.#note(rawPath), isFlushing: false });
       return rawPath;
     }
   }
@@ -61,8 +63,9 @@ export class Recordings {
     if (!recording) throw new Error('This recording has ended.');
     try {
       await recording.file.appendFile(data);
+      void flush(recording);
     } catch (error) {
-      throw new Error(reasonOf(error as Error));
+      throw new Error((await exists(rawPath)) ? reasonOf(error as Error) : DISK_GONE);
     }
   }
 
@@ -108,7 +111,9 @@ export class Recordings {
     const recording = this.#open.get(rawPath);
     if (!recording) throw new Error('This recording has ended.');
     this.#open.delete(rawPath);
-    await recording.file.close();
+    await recording.file.close().catch(async (error) => {
+      throw (await exists(rawPath)) ? error : new Error(DISK_GONE);
+    });
     return recording.note;
   }
 
@@ -151,4 +156,12 @@ export async function recordingsFolder(): Promise<string> {
 
 export function isStamp(text: string): boolean {
   return /^[\d-]{1,32}$/.test(text);
+}
+
+/** Nobody waits for it: a slow disk gets what has come meanwhile with the next piece. */
+async function flush(recording: OpenRecording): Promise<void> {
+  if (recording.isFlushing) return;
+  recording.isFlushing = true;
+  await recording.file.datasync().catch(() => {});
+  recording.isFlushing = false;
 }
