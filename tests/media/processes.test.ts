@@ -8,6 +8,7 @@ import { reasonOf } from '#main/process/lastLines';
 import { runProgram } from '#main/process/runProgram';
 import { Turns } from '#main/process/turns';
 import type { Velloc } from '#shared/bridge';
+import { NO_H264 } from '#shared/media/noFfmpeg';
 import { clip } from '../support/clips';
 import { startProgram } from '../support/program';
 
@@ -257,6 +258,8 @@ test.each([
     "EACCES: permission denied, open '/a'",
     'You have no permission to use that file or folder. Choose another place.',
   ],
+  ['ENOTCONN: socket is not connected, close', 'The disk has gone or is damaged.'],
+  ["Unknown encoder 'libx264'", NO_H264],
   ['403 Permission denied for this key', '403 Permission denied for this key'],
 ])('"%s" reads "%s"', (message, words) => {
   expect(reasonOf(new Error(message))).toBe(words);

@@ -1,4 +1,5 @@
 import { DISK_FAULTS } from '#shared/diskFaults';
+import { NO_H264 } from '#shared/media/noFfmpeg';
 
 const SHOWN_LINES = 4;
 /** Lines of FFmpeg's that say nothing: in place of repeated ones, and after the one with the reason. */
@@ -28,6 +29,7 @@ export function lastLine(errorText: string): string {
 const REASONS: readonly (readonly [RegExp, string])[] = [
   [/no space left on device|disk quota exceeded/i, DISK_FAULTS.isFull],
   [/read-only file system/i, DISK_FAULTS.isReadOnly],
+  [/unknown encoder 'libx264/i, NO_H264],
   [/^ENAMETOOLONG: /, DISK_FAULTS.nameIsTooLong],
   [/^E(IO|NOTCONN|STALE): |endpoint is not connected|stale file handle/i, DISK_FAULTS.hasGone],
   [/^E(ACCES|PERM): /, DISK_FAULTS.isClosed],
