@@ -91,6 +91,12 @@ test('recordings that were joined into one Ogg file play one after another, but 
     Buffer.concat([await recording(400), await recording(800), await recording(600), begun]),
   );
   expect(await probeMedia(path)).toMatchObject({ kind: 'audio', durationSec: expect.closeTo(3, 1) });
+  let loudest = 0;
+  await decodeSound(path, 8000, (piece) => {
+    for (const sample of new Int16Array(new Uint8Array(piece).buffer)) loudest = Math.max(loudest, sample);
+  });
+  // FFmpeg's tones have an eighth of the full level.
+  expect(loudest / 4096).toBeCloseTo(1, 1);
 });
 
 test('of a film whose sound is damaged the pictures are taken', async () => {

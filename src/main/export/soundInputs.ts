@@ -3,6 +3,7 @@
 import type { SoundPlan } from '#shared/types/exportPlan';
 import type { SoundItem } from '#shared/types/soundItem';
 import { num } from '../ffmpeg/ffmpegFormat';
+import { KEEP_MONO_LEVEL } from '../ffmpeg/keepMonoLevel';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
 import { movieInput, readableSec } from '../media/movieInput';
 
@@ -24,9 +25,6 @@ export function pushSoundInputs(plan: SoundPlan, args: string[]): void {
     args.push('-t', num(lengthSec), ...movieInput(path, fromSec, sound.clock));
   }
 }
-
-/** FFmpeg spreads one channel over two at less than its level; players give each of them all of it. */
-const KEEP_MONO_LEVEL = "volume='if(eq(nb_channels,1),sqrt(2),1)'";
 
 /** Every sound becomes stereo that starts at 0, or with so much of its file before that, if it has as much. */
 export function soundHead(sound: SoundItem, wantedEarlySec = 0): { filters: string[]; earlySec: number } {

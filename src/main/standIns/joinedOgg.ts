@@ -2,6 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { statsOf } from '#desktop/host/mediaDisks';
 import { inRunFolder } from '#desktop/host/runFolders';
+import { KEEP_MONO_LEVEL } from '../ffmpeg/keepMonoLevel';
 import { readPart } from '../media/fileHead';
 import { readLines } from '../media/measure';
 import { standIn, writeWithFfmpeg } from './standIn';
@@ -17,7 +18,10 @@ const HEAD_BYTES = 27;
 const READ_BYTES = 4 * 1024 * 1024;
 
 /** All of them get the same, so that they can be joined as they are. */
-const CODECS = '-c:v libx264 -preset veryfast -crf 14 -pix_fmt yuv420p -c:a flac -ar 48000 -ac 2'.split(' ');
+const CODECS = [
+  ...'-c:v libx264 -preset veryfast -crf 14 -pix_fmt yuv420p -c:a flac -ar 48000 -ac 2'.split(' '),
+  ...['-af', KEEP_MONO_LEVEL],
+];
 
 /**
  * A copy of Ogg recordings that were joined by putting one file behind the other, as web radios do; null for any other
