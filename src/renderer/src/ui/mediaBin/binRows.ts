@@ -40,7 +40,9 @@ export function buildAssetRow(asset: MediaAsset): HTMLElement {
 /** A title is called by its words. A new row for each letter would cut their undo into letters, too. */
 export function renameRow(row: HTMLElement, name: string): void {
   const { firstChild } = nameIn(row);
-  if (firstChild instanceof Text && firstChild.data !== name) firstChild.data = name;
+  if (!(firstChild instanceof Text) || firstChild.data === name) return;
+  firstChild.data = name;
+  row.ariaLabel = name;
 }
 
 function nameIn(row: HTMLElement): HTMLElement {
