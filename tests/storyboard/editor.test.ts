@@ -105,9 +105,6 @@ test('a drag draws one line, Ctrl+Z takes it back, and the eraser takes what it 
   await page.keyboard.up('Control');
   await page.click('[aria-label="Tool: Eraser"]');
   await drag(page, await at(0.5, 0.05), await at(0.5, 0.2));
-  await page.click('[aria-label="Tool: Pen"]');
-  await page.mouse.move(5, 5);
-  await page.evaluate(() => (document.activeElement as HTMLElement).blur());
   await page.keyboard.press('Enter');
   await page.waitForFunction(() => !document.querySelector('.storyboard-editor'));
   const strokes = (await board())?.storyboard?.strokes;

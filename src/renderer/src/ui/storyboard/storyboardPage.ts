@@ -157,6 +157,8 @@ export class StoryboardPage {
     this.texts.finish();
     // The press would take the focus from words that it is about to add.
     event.preventDefault();
+    // Else Enter would press the toolbar's last key again instead of saving.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
     const tool = toolFor(this, event, wasWriting);
     if (tool) this.#drags.hold(tool, event);
   }
