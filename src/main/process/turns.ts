@@ -18,8 +18,8 @@ interface Waiting {
 }
 
 /**
- * Lets programs run at once that keep about as many cores busy as there are: of the short ones the oldest first, of the long ones the
- * newest. Those make what the timeline shows, and what the user looks at now was asked for last.
+ * Lets programs run at once that keep about as many cores busy as there are: of the short ones the oldest first, of the
+ * long ones the newest. Those make what the timeline shows, and what the user looks at now was asked for last.
  */
 export class Turns {
   readonly #places: number;

@@ -22,6 +22,8 @@ export function prepareFilmSounds(store: ProjectStore): void {
     for (const asset of store.project.assets) soundAlone(asset);
   };
   store.subscribe((change) => change === 'document' && prepare());
+  // What waits under a resting playhead goes over to them.
+  sounds.onLoaded(() => store.notifyWindow());
   prepare();
 }
 
