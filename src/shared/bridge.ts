@@ -132,6 +132,8 @@ export const BRIDGE = {
     arg('isOnlySlow', optional(flag)),
   ),
   prepareStoredColors: call<PlaybackState>()(filePath),
+  /** Whether one draws the window. */
+  hasGraphicsCard: call<boolean>()(),
   onProxyProgress: push<ProxyProgress>(),
   mediaMissing: call<string[]>()(arg('paths', listOf(text))),
   mediaLocate: call<string | null>()(arg('fileName', text)),

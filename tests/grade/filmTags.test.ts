@@ -33,12 +33,15 @@ const keyed = { key: { ...defaultChromaKey('#00ff00'), tolerance: 10, softness: 
 const log = { grade: { camera: 'apple-log' as const } };
 
 interface Look {
+  /** Of the colours that the film shows. */
+  readonly strength?: number;
   readonly grade?: Partial<ColorGrade>;
   readonly key?: ChromaKey;
   readonly events?: ReturnType<typeof anEvent>[];
 }
 
 test.each<[string, string, string, Look]>([
+  ['strong colours of BT.601', 'yuv420p smpte170m smpte170m smpte170m', `${X264} .mp4`, { strength: 1 }],
   ['P3', 'yuv420p bt709 smpte432 bt709', `${X264} .mp4`, {}],
   ['the curve of old television, graded', 'yuv420p bt709 bt709 gamma28', `${X264} .mp4`, graded],
   ['HLG in 8 bits', 'yuv420p bt2020nc bt2020 arib-std-b67', `${X264} .mp4`, {}],
@@ -47,8 +50,8 @@ test.each<[string, string, string, Look]>([
   ['PQ in 8 bits, keyed', 'yuv420p bt2020nc bt2020 smpte2084', `${X264} .mp4`, keyed],
   ["BT.2020 under a camera's curve", 'yuv420p bt2020nc bt2020 bt709', `${X264} .mp4`, log],
   ['BT.2020 that only copies can show', 'yuv420p10le bt2020nc bt2020 bt2020-10', `${X265} .mp4`, {}],
-])('a film with %s', async (_, tags, codec, { grade, key, events = [] }) => {
-  const path = await makeTaggedFilm(folder, tags, codec);
+])('a film with %s', async (_, tags, codec, { strength, grade, key, events = [] }) => {
+  const path = await makeTaggedFilm(folder, tags, codec, strength);
   const edit = patchEdit(path, 'video');
   for (const clip of edit.clips) Object.assign(clip, { events, key });
   for (const track of edit.tracks) if (track.id === 'v1' && grade) track.grade = fillGrade(grade);

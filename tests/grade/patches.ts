@@ -36,22 +36,29 @@ export async function makePatches(folder: string): Promise<{ photo: string; film
   const photo = join(folder, 'patches.png');
   const film = join(folder, 'patches.mp4');
   await runFfmpeg([...RAW, '-vf', ENLARGE, photo], Buffer.from(patchColors(1)));
-  await writeFilm(film, 'yuv420p bt709 bt709 bt709', '-c:v libx264 -qp 1');
+  await writeFilm(film, 'yuv420p bt709 bt709 bt709', '-c:v libx264 -qp 1', FILM_STRENGTH);
   return { photo, film };
 }
 
 const ENLARGE = `scale=${WIDTH}:${HEIGHT}:flags=neighbor`;
 const RAW = ['-f', 'rawvideo', '-pix_fmt', 'rgb24', '-s', `${PATCHES}x${PATCHES}`, '-i', 'pipe:0'];
 
+const FILM_STRENGTH = 0.4;
+
 /** A film whose tags are the pixel format, the matrix, the primaries and the curve. The codec ends in a file ending. */
-export async function makeTaggedFilm(folder: string, tags: string, codec: string): Promise<string> {
+export async function makeTaggedFilm(
+  folder: string,
+  tags: string,
+  codec: string,
+  strength = FILM_STRENGTH,
+): Promise<string> {
   const [, options = '', ending = ''] = /(.*) (\.\w+)$/.exec(codec) ?? [];
   const path = join(folder, tags.replaceAll(' ', '-') + ending);
-  await writeFilm(path, tags, options);
+  await writeFilm(path, tags, options, strength);
   return path;
 }
 
-async function writeFilm(path: string, tags: string, codec: string): Promise<void> {
+async function writeFilm(path: string, tags: string, codec: string, strength: number): Promise<void> {
   const [format, matrix = '', primaries = '', curve = ''] = tags.split(' ');
   const toMatrix = `out_color_matrix=${matrix.replace('nc', '')}:flags=accurate_rnd+full_chroma_int`;
   // FFmpeg 7 and newer believe the pictures, older ones the options.
@@ -61,7 +68,7 @@ async function writeFilm(path: string, tags: string, codec: string): Promise<voi
   const labels = ['-colorspace', matrix, '-color_primaries', primaries, '-color_trc', curve];
   await runFfmpeg(
     [...RAW, '-vf', video, ...labels, ...codec.split(' '), path],
-    Buffer.from(patchColors(0.4)),
+    Buffer.from(patchColors(strength)),
   );
 }
 

@@ -47,6 +47,7 @@ export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void
     mediaNow: (_caller, path, knownMark) => mediaNow(path, knownMark),
     preparePlayback: (_caller, ...wish) => copies.prepare(...wish),
     prepareStoredColors: (_caller, path) => storedCopies.prepare(path),
+    hasGraphicsCard: () => desktop.hasGraphicsCard(),
     getFilmSound: (_caller, path) => sounds.get(path),
     getAnimation: (_caller, path) => findAnimation(path),
     getWaveform: async (_caller, path) => {

@@ -11,6 +11,17 @@ const REC709: Primaries = [
   [0.3, 0.6],
   [0.15, 0.06],
 ];
+/** Older television, in America and in Europe. */
+export const SMPTE_C: Primaries = [
+  [0.63, 0.34],
+  [0.31, 0.595],
+  [0.155, 0.07],
+];
+export const PAL: Primaries = [
+  [0.64, 0.33],
+  [0.29, 0.6],
+  [0.15, 0.06],
+];
 export const REC2020: Primaries = [
   [0.708, 0.292],
   [0.17, 0.797],
@@ -27,6 +38,10 @@ const FROM_709 = inv(toXyz(REC709, D65));
 /** For light, as are the primaries. White stays white. */
 export function primariesTo709(primaries: Primaries): Matrix {
   return mul(FROM_709, toXyz(primaries, D65));
+}
+
+export function primariesFrom709(primaries: Primaries): Matrix {
+  return inv(primariesTo709(primaries));
 }
 
 /** The matrix that takes light of these colours to CIE XYZ, equal parts of all three to the white. */

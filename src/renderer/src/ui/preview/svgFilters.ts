@@ -9,10 +9,10 @@ export function addFilters(): SVGSVGElement {
   return document.body.lastElementChild as SVGSVGElement;
 }
 
-/** Covers just the element, and takes colours as they are stored. */
-export function filterText(id: string, steps: string): string {
-  const place = 'x="0" y="0" width="1" height="1" color-interpolation-filters="sRGB"';
-  return `<filter id="${id}" ${place}>${steps}</filter>`;
+/** Covers just the element, and takes colours as they are stored, or their light. */
+export function filterText(id: string, steps: string, takes: 'sRGB' | 'linearRGB' = 'sRGB'): string {
+  const place = 'x="0" y="0" width="1" height="1"';
+  return `<filter id="${id}" ${place} color-interpolation-filters="${takes}">${steps}</filter>`;
 }
 
 /** Rows for red, green and blue: what is taken of each, of what shows through, and what is added. */

@@ -11,6 +11,7 @@ import { MediaSync, onUnplayable, releaseMedia } from '../../../playback/mediaFo
 import { mediaSrc } from '../../../playback/mediaUrls';
 import { noteSeek, reportUnplayable } from '../../../playback/playableCopies';
 import { isPictureDue } from '../../../state/madePictures';
+import { olderFilmFilter } from '../olderFilmFilter';
 import { BEHIND, type Display, type Moment } from './moment';
 import { PictureGrade } from './pictureGrade';
 import { placeElement } from './placeElement';
@@ -90,6 +91,9 @@ export class PreviewLayer {
           if (isThere && this.#picture !== 'failed') this.#notePicture();
         });
       }
+      video.addEventListener('loadeddata', async () => {
+        video.style.filter = await olderFilmFilter(video);
+      });
       video.addEventListener('seeked', () => bringUp(video));
       this.#sync = new MediaSync(video, (tookSec) => noteSeek(this.path, tookSec));
       video.addEventListener('seeked', () => this.#noteSettled());
