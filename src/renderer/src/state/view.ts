@@ -18,7 +18,7 @@ export interface View {
   readonly skinTrackId: string | null;
   /** The clip of which only what noise reduction takes out is heard. */
   readonly noiseClipId: string | null;
-  /** The last picture at the end of a clip that is being trimmed: the preview shows it in place of the playhead's. */
+  /** While an end of a clip is trimmed, the moment of the picture there: the preview shows it, not the playhead's. */
   readonly trimmedSec: number | null;
   readonly wrapMode: WrapMode;
   readonly showsGuides: boolean;
