@@ -139,6 +139,17 @@ test('every pasted storyboard page is a page of its own', async () => {
   expect([assets[0], assets[2]].map((asset) => asset?.storyboard?.texts.length)).toEqual([0, 0]);
 });
 
+test('a page pasted into an edit of another shape keeps all that is drawn on it', async () => {
+  const edit = newEditor({ writeStoryboard: async () => '/boards/copy.png' });
+  insertPage(edit);
+  Object.assign(edit.store.getAsset('page') ?? {}, { width: 1080, height: 1920 });
+  copySelection(edit.store);
+  edit.store.setCanvasPreset('landscape_1080p');
+  await pasteClipboard(edit.store);
+  const copy = edit.store.project.assets.at(-1);
+  expect([copy?.name, copy?.width, copy?.height]).toEqual(['copy.png', 1080, 1920]);
+});
+
 test('a page that can not be written, or comes when another project is open, changes nothing', async () => {
   const edit = newEditor({ writeStoryboard: () => Promise.reject(new Error('The disk is full.')) });
   insertPage(edit);

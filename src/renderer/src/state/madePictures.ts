@@ -27,15 +27,15 @@ export function isPictureDue(asset: MediaAsset): boolean {
   return traitsOf(asset).isRemade && asset.version === undefined;
 }
 
-/** Draws a title or a page for a canvas size and writes its file. */
+/** Draws a title for a canvas, or a page in the size that it was made in, and writes its file. */
 export async function writeMadePicture(asset: MediaAsset, canvas: Canvas): Promise<TitleFile> {
   const { title, storyboard } = asset;
   if (title) return await writeTitleFile(title, canvas);
   if (!storyboard) throw new Error(`${asset.name} is not drawn by the program.`);
   const { pngBase64, width, height } = await ports.pictures.storyboard(
     storyboard,
-    canvas.width,
-    canvas.height,
+    asset.width || canvas.width,
+    asset.height || canvas.height,
   );
   return { path: await ports.main.writeStoryboard(pngBase64), width, height, version: Date.now() };
 }
@@ -73,7 +73,7 @@ async function writeAll(store: ProjectStore): Promise<void> {
     if (!asset) return;
     const look = lookOf(asset, canvas);
     try {
-      const picture = await writeMadePicture(asset, ownCanvas(asset, canvas));
+      const picture = await writeMadePicture(asset, canvas);
       const now = store.getAsset(asset.id);
       // Words that were typed meanwhile wait for the next one.
       if (now && lookOf(now, store.project.canvas) === look) {
@@ -111,7 +111,7 @@ export async function completePictures(
   for (const asset of made.filter((one) => isPictureDue(one) || gone.has(one.path))) {
     onNext();
     try {
-      Object.assign(asset, await writeMadePicture(asset, ownCanvas(asset, canvas)));
+      Object.assign(asset, await writeMadePicture(asset, canvas));
     } catch (error) {
       throw new Error(notWritten(asset, canvas), { cause: error });
     }
@@ -120,11 +120,6 @@ export async function completePictures(
 
 function notWritten({ title }: MediaAsset, canvas: Canvas): string {
   return title ? (tooLong(title, canvas) ?? TITLE_NOT_WRITTEN) : 'Storyboard: could not write its file.';
-}
-
-/** A page keeps the size in which it was drawn. */
-function ownCanvas({ storyboard, width, height }: MediaAsset, canvas: Canvas): Canvas {
-  return storyboard && width && height ? { ...canvas, width, height } : canvas;
 }
 
 function lookOf({ title, storyboard }: MediaAsset, { width, height }: Canvas): string {
