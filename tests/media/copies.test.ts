@@ -113,6 +113,26 @@ test('where the player fails on a copy, too, another one takes nothing over', as
   expect(renewed).not.toEqual(repacked);
 });
 
+test.each([
+  ['one channel', 'old.avi', 'mono', '0.25*sin(2000*t)', 0.25],
+  // Speech is in the middle, of which each side gets 3 dB less.
+  ['a game', 'game.wav', '7.1', '0|0|0.25*sin(2000*t)|0|0|0|0|0', 0.25 * Math.SQRT1_2],
+])(
+  'the copy of a file with the sound of %s is as loud as exports are',
+  async (_, name, layout, wave, level) => {
+    const path = join(folder, name);
+    const sound = ['-f', 'lavfi', '-i', `aevalsrc=d=1:s=48000:c=${layout}:exprs=${wave}`];
+    const pictures = name.endsWith('avi') ? ['-f', 'lavfi', '-i', 'testsrc2=d=1'] : [];
+    await runFfmpeg([...pictures, ...sound, path]);
+    await copies.prepare(path);
+    const copy = await ended(path);
+    const copyPath = copy.kind === 'proxy' ? copy.proxyPath : '';
+    const pcm = await runFfmpeg(['-i', copyPath, '-map', '0:a:0', '-f', 'f32le', 'pipe:1']);
+    const samples = new Float32Array(new Uint8Array(pcm).buffer);
+    expect(samples.reduce((most, sample) => Math.max(most, sample), 0)).toBeCloseTo(level, 1);
+  },
+);
+
 test('a copy serves later runs until its file changes', async () => {
   const path = join(folder, 'sound.aiff');
   await copyFile(await clip('aiff'), path);

@@ -37,6 +37,11 @@ test.each([
   [facts('mpegts', 'h264', 'ac3'), 'Dolby Digital (AC-3) sound', { ...REENCODED, videoCopy: true }],
   [facts('aiff', undefined, 'pcm_s16be'), 'PCM sound', { mode: 'audio' }],
   [facts('asf', undefined, 'wmav2'), 'WMA sound', { mode: 'audio' }],
+  [
+    { container: MOV, audio: { codec: 'aac', channels: 8 } },
+    '8 channels of sound',
+    { mode: 'audio', isMixed: true },
+  ],
   [facts('mp3', undefined, 'mp3'), 'MP3 file', remux('.mp4')],
   [facts('ogg', undefined, 'vorbis'), 'OGG file', remux('.mkv')],
   [facts('mpegts', 'h264', 'aac'), 'MPEGTS file', remux('.mp4')],

@@ -4,11 +4,12 @@ import { isSampled } from '#shared/speed/sampledSpeed';
 import type { SoundPlan } from '#shared/types/exportPlan';
 import type { SoundItem } from '#shared/types/soundItem';
 import { num } from '../ffmpeg/ffmpegFormat';
+import { STEREO } from '../ffmpeg/stereo';
 import { soundFadeFilters } from './fadeFilters';
 import { rampAudioLines } from './rampFilters';
 import { sampledAudioFilters } from './sampleFilters';
 import { cutFilters, tempoFilters, tempoRunUpSec, volumeFilters } from './soundFilters';
-import { AUDIO_RATE, STEREO, soundEnd, soundHead } from './soundInputs';
+import { AUDIO_RATE, soundEnd, soundHead } from './soundInputs';
 
 const LIMITER = 'alimiter=limit=0.95:attack=1:release=50:level=0';
 

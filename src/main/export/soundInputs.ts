@@ -3,12 +3,11 @@
 import type { SoundPlan } from '#shared/types/exportPlan';
 import type { SoundItem } from '#shared/types/soundItem';
 import { num } from '../ffmpeg/ffmpegFormat';
-import { KEEP_MONO_LEVEL } from '../ffmpeg/keepMonoLevel';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
+import { KEEP_MONO_LEVEL, STEREO } from '../ffmpeg/stereo';
 import { movieInput, readableSec } from '../media/movieInput';
 
 export const AUDIO_RATE = 48000;
-export const STEREO = 'aformat=sample_fmts=fltp:channel_layouts=stereo';
 
 /** Decoders and filters need to hear what comes before a piece, and a little of what comes after it. */
 const RUN_UP_SEC = 0.3;

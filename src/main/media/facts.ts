@@ -41,7 +41,7 @@ export async function factsOf(path: string): Promise<FileFacts> {
     facts: {
       container,
       ...(video && { video: { codec: video.codec_name ?? '', pixFmt: video.pix_fmt } }),
-      ...(audio && { audio: { codec: audio.codec_name ?? '' } }),
+      ...(audio && { audio: { codec: audio.codec_name ?? '', channels: audio.channels } }),
       fault: await timeFault(answer),
     },
     movie: video,

@@ -3,6 +3,7 @@ import type { FileClock } from '#shared/types/media';
 import { HD_OPTIONS, HD_PICTURES } from '../ffmpeg/hdVideo';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
+import { KEEP_MONO_LEVEL, STEREO } from '../ffmpeg/stereo';
 import { HALF_THE_CORES } from '../process/turns';
 import { alphaDecoder } from './alpha';
 import { movieInput } from './movieInput';
@@ -19,7 +20,7 @@ const SOLID = [...'-c:v libx264 -preset veryfast -crf 20 -g 15 -pix_fmt yuv420p'
 /** FFmpeg would else move pictures to the nearest full frame, as if a film began with one. */
 const OWN_TIMES = ['-fps_mode', 'vfr', '-enc_time_base:v', '1:90000'];
 
-const NEW_SOUND = ['-af', soundOnTime(), '-ac', '2'];
+const NEW_SOUND = ['-af', [KEEP_MONO_LEVEL, soundOnTime(), STEREO].join()];
 const AAC = [...'-c:a aac -b:a 192k'.split(' '), ...NEW_SOUND];
 /** A capital V leaves cover art out. */
 const STREAMS = '-map 0:V:0? -map 0:a:0?'.split(' ');
@@ -59,7 +60,8 @@ export function proxyArgs(
 
 function outputArgs(plan: CopyPlan, isFilm: boolean, colorFilter: string | null | undefined): string[] {
   if (plan.mode === 'still') return ['-frames:v', '1', '-update', '1', '-vf', 'format=rgb24|rgba'];
-  const lossless = ['-af', soundOnTime(), '-c:a', 'flac'];
+  const isMixed = plan.mode === 'audio' && plan.isMixed;
+  const lossless = ['-af', [soundOnTime(), ...(isMixed ? [STEREO] : [])].join(), '-c:a', 'flac'];
   if (plan.mode === 'audio') return [...SOUND, ...lossless];
   if (plan.mode === 'remux') {
     if (isFilm) return [...STREAMS, '-c', 'copy', ...(plan.soundCopy ? [] : lossless)];

@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { statsOf } from '#desktop/host/mediaDisks';
 import { inRunFolder } from '#desktop/host/runFolders';
-import { KEEP_MONO_LEVEL } from '../ffmpeg/keepMonoLevel';
+import { KEEP_MONO_LEVEL } from '../ffmpeg/stereo';
 import { readPart } from '../media/fileHead';
 import { readLines } from '../media/measure';
 import { standIn, writeWithFfmpeg } from './standIn';

@@ -23,11 +23,16 @@ export interface VideoFacts {
 
 export interface AudioFacts {
   codec: string;
+  channels?: number | undefined;
 }
 
 export type CopyPlan =
   | { mode: 'still' }
-  | { mode: 'audio' }
+  | {
+      mode: 'audio';
+      /** In two channels. */
+      isMixed?: true;
+    }
   /** The streams as they are, unless the sound has gaps to fill, in a container in which every moment is found. */
   | { mode: 'remux'; soundCopy: boolean; extension: '.mp4' | '.mkv' | '.mov' }
   | {
@@ -67,6 +72,9 @@ const PCM_OK = ['pcm_s16le', 'pcm_s24le', 'pcm_s32le', 'pcm_f32le', 'pcm_u8'];
 /** Where an H.264 picture can be taken from as it is. */
 const COPY_FROM = ['mov', 'mp4', 'matroska', 'mpegts'];
 
+/** Numbers of channels that the window mixes as exports do. Of others it plays the first two alone. */
+const CHANNELS_OK = [1, 2, 6];
+
 const NAMES: Readonly<Record<string, string>> = {
   prores: 'ProRes',
   dnxhd: 'DNxHD / DNxHR',
@@ -94,7 +102,8 @@ export function playability(facts: MediaFacts): Verdict {
 }
 
 /** What the player cannot read, in words. */
-function reasons({ container, still, video, audio, fault }: MediaFacts): string[] {
+function reasons(facts: MediaFacts): string[] {
+  const { container, still, video, audio, fault } = facts;
   if (still) return STILLS_OK.includes(still.codec) ? [] : [`${nice(still.codec)} picture`];
   const found: string[] = [];
   if (video?.wantedColors)
@@ -103,6 +112,7 @@ function reasons({ container, still, video, audio, fault }: MediaFacts): string[
     found.push(video.codec === 'h264' ? `${video.pixFmt} H.264 video` : `${nice(video.codec)} video`);
   }
   if (audio && !audioOk(audio, container)) found.push(`${nice(audio.codec)} sound`);
+  else if (!channelsOk(facts)) found.push(`${audio?.channels} channels of sound`);
   if (found.length > 0) return found;
   // Of the pages of an Ogg file only those with Vorbis in them mislead the player.
   const isExact = containerOk(container) && !(container === 'ogg' && audio?.codec === 'vorbis');
@@ -122,9 +132,11 @@ export function copyPlan(facts: MediaFacts, force = false): CopyPlan {
   const { container, still, video, audio } = facts;
   if (still) return { mode: 'still' };
   const takesNothing = force || video?.wantedColors !== undefined;
-  const isReadable = !isUnsure(facts) && (!video || videoOk(video)) && (!audio || audioOk(audio, container));
+  const isMixed = !channelsOk(facts);
+  const isReadable =
+    !isUnsure(facts) && (!video || videoOk(video)) && (!audio || audioOk(audio, container)) && !isMixed;
   if (!takesNothing && isReadable && isOneOf(container, REMUX_FROM)) return remuxPlan(facts);
-  if (!video) return { mode: 'audio' };
+  if (!video) return { mode: 'audio', ...(isMixed && { isMixed }) };
   const alpha = hasAlpha(video.pixFmt);
   const videoCopy =
     !takesNothing &&
@@ -160,6 +172,11 @@ export function videoOk({ codec, pixFmt }: VideoFacts): boolean {
 
 export function audioOk({ codec }: AudioFacts, container: string): boolean {
   return AUDIO_OK.includes(codec) || (PCM_OK.includes(codec) && isOneOf(container, ['wav']));
+}
+
+/** A film is heard from a file that holds its sound alone. */
+function channelsOk({ video, audio }: MediaFacts): boolean {
+  return video !== undefined || CHANNELS_OK.includes(audio?.channels ?? 2);
 }
 
 function containerOk(container: string): boolean {
