@@ -123,6 +123,15 @@ function profile(colors: readonly number[], curve: Buffer): Buffer {
   return Buffer.concat([head, bigSize(list.length), ...tags, ...parts, curve]);
 }
 
+const LINEAR_CURVE = Buffer.concat([Buffer.from('curv\0\0\0\0\0\0\0\x01', 'latin1'), words(256, 0)]);
+
+function greyProfile(curve: Buffer): Buffer {
+  const head = Buffer.alloc(128);
+  head.write('mntrGRAYXYZ ', 12, 'latin1');
+  const tag = [Buffer.from('kTRC', 'latin1'), bigSize(144), bigSize(curve.length)];
+  return Buffer.concat([head, bigSize(1), ...tag, curve]);
+}
+
 /** JPEG files may hold it in several pieces. */
 function inJpeg(photo: Buffer, icc: Buffer): Buffer {
   const pieces = [icc.subarray(0, 200), icc.subarray(200)].flatMap((piece, index) => [
@@ -146,6 +155,8 @@ test.concurrent.each<[string, string, Buffer, Rgb]>([
   ['Adobe RGB', 'adobe.jpg', profile(ADOBE_RGB, GAMMA_CURVE), [210, 96, 40]],
   ['Adobe RGB as a table', 'table.png', profile(ADOBE_RGB, TABLE_CURVE), [210, 96, 40]],
   ['sRGB', 'usual.png', profile(SRGB, SCREEN_CURVE), [185, 96, 48]],
+  ['a grey of its own', 'grey.png', greyProfile(LINEAR_CURVE), [180, 180, 180]],
+  ['a grey of its own', 'grey.jpg', greyProfile(LINEAR_CURVE), [180, 180, 180]],
   ['damaged colours', 'damaged.jpg', profile(DISPLAY_P3, SCREEN_CURVE).subarray(0, 280), [185, 96, 48]],
   [
     'impossible colours',
@@ -159,12 +170,20 @@ test.concurrent.each<[string, string, Buffer, Rgb]>([
 ])('a photo in %s (%s) is exported as browsers show it', async (_, name, icc, wanted) => {
   const path = join(folder, name);
   const isPng = name.endsWith('png');
-  const format = isPng ? 'rgb24' : 'yuvj444p';
+  const format = name.startsWith('grey') ? 'gray' : isPng ? 'rgb24' : 'yuvj444p';
   const source = `color=0xb96030:s=64x720,format=gbrp,scale=out_range=full,format=${format}`;
   await runFfmpeg(['-f', 'lavfi', '-i', source, '-frames:v', '1', '-q:v', '1', path]);
   const photo = await readFile(path);
   await writeFile(path, isPng ? inPng(photo, icc) : inJpeg(photo, icc));
   expectNear(await exported(path, { kind: 'image', fps: null, hasAudio: false }), wanted);
+});
+
+test('a logo with a palette lets the canvas show through', async () => {
+  const path = join(folder, 'logo.png');
+  const palette = 'split[a][b];[a]palettegen=reserve_transparent=1[colors];[b][colors]paletteuse';
+  const source = `color=red@0:s=64x720:r=1:d=1,format=rgba,${palette}`;
+  await runFfmpeg(['-f', 'lavfi', '-i', source, '-frames:v', '1', path]);
+  expectNear(await exported(path, { kind: 'image', fps: null, hasAudio: false }), [0, 0, 0]);
 });
 
 test('a PNG whose profile would fill the memory is refused, also amid the pictures of a film', async () => {

@@ -1,6 +1,6 @@
 // Phones and cameras store photos in colours of their own and describe these in the file, in an ICC profile.
 // Browsers follow it, FFmpeg does not. Most profiles hold a curve for each of the three colours and what these
-// look like, which is enough to convert a photo; the few of another kind are left alone.
+// look like, or one curve for grey, which is enough to convert a photo; the few of another kind are left alone.
 
 import { writeFile } from 'node:fs/promises';
 import { basename } from 'node:path';
@@ -13,6 +13,12 @@ const XYZ_TO_SRGB: Matrix = [
   [3.1338561, -1.6168667, -0.4906146],
   [-0.9787684, 1.9161415, 0.033454],
   [0.0719453, -0.2289914, 1.4052427],
+];
+
+const AS_IT_IS: Matrix = [
+  [1, 0, 0],
+  [0, 1, 0],
+  [0, 0, 1],
 ];
 
 /** Every value of 8 bits falls on an entry. */
@@ -72,7 +78,8 @@ function isOrdinary({ curves, toSrgb }: Profile): boolean {
 
 /** Null for a profile of another kind, or a damaged one. */
 function parseProfile(profile: Buffer): Profile | null {
-  if (profile.toString('latin1', 16, 24) !== 'RGB XYZ ') return null;
+  const kind = profile.toString('latin1', 16, 24);
+  if (kind !== 'RGB XYZ ' && kind !== 'GRAYXYZ ') return null;
   try {
     const tags = new Map<string, Buffer>();
     for (let left = profile.readUInt32BE(128), at = 132; left > 0; left--, at += 12) {
@@ -82,6 +89,7 @@ function parseProfile(profile: Buffer): Profile | null {
     }
     const read = <T>(names: string[], parse: (tag: Buffer) => T) =>
       names.map((name) => parse(tags.get(name) ?? Buffer.alloc(0)));
+    if (kind === 'GRAYXYZ ') return { curves: read(['kTRC', 'kTRC', 'kTRC'], parseCurve), toSrgb: AS_IT_IS };
     const [red, green, blue] = read(['rXYZ', 'gXYZ', 'bXYZ'], (tag) =>
       times(XYZ_TO_SRGB, [fixed(tag, 8), fixed(tag, 12), fixed(tag, 16)]),
     ) as [Rgb, Rgb, Rgb];

@@ -31,7 +31,8 @@ type Copy = Pick<StillLayer, 'path' | 'srcW' | 'srcH' | 'key'>;
 
 /** What makes the copy of a picture look like the picture in the window. */
 interface CopySteps {
-  readonly turn: readonly string[];
+  /** They unpack and turn it. */
+  readonly first: readonly string[];
   /** Null when it has the colours of an ordinary screen. */
   readonly colors: string | null;
   readonly isSolid: boolean;
@@ -42,6 +43,8 @@ const RGB_FORMAT = /^(rgb|bgr|gbr|argb|abgr)/;
 /** Only pictures in files of these kinds are repeated by FFmpeg for as long as it is told. */
 const REPEATABLE = /^image2$|_pipe$/;
 const TO_RGB = 'format=rgb24|rgba';
+/** FFmpeg would lose what colours of a palette let through, as those of many logos do. */
+const UNPACK = 'format=rgba';
 
 /**
  * Decodes every still picture once and fails on a damaged one. In the answered plan, copies in `folder` stand
@@ -69,7 +72,8 @@ export async function prepareStills(
       const isExact = isRgb && !colors && turn.length === 0 && REPEATABLE.test(format?.format_name ?? '');
       const wanted = betterCopy(layer, plan, join(folder, `still-${index}.pam`), isExact);
       const isSolid = !layer.key && !hasAlpha(pixFmt);
-      const copy = await decodeOnce({ ...layer, path }, wanted, { turn, colors, isSolid }, signal);
+      const first = [...(pixFmt === 'pal8' ? [UNPACK] : []), ...turn];
+      const copy = await decodeOnce({ ...layer, path }, wanted, { first, colors, isSolid }, signal);
       found.set(stillOf(layer), { path, ...copy, isSolid });
     }),
   );
@@ -133,12 +137,12 @@ async function decodeOnce(
 
 /** A key needs all of the picture's pixels. */
 function copyFilters(layer: StillLayer, { srcW, srcH }: Copy, steps: CopySteps): string[] {
-  const { turn, isSolid } = steps;
+  const { first, isSolid } = steps;
   const colors = steps.colors ?? TO_RGB;
   const size = `scale=${srcW}:${srcH}:${EXACT}`;
-  if (isSolid) return [...turn, size, colors];
+  if (isSolid) return [...first, size, colors];
   return [
-    ...turn,
+    ...first,
     colors,
     ...keySteps(layer.key, 0).filters,
     ...withoutSeeThrough('gbrap16le', [size]),
