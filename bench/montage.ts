@@ -44,6 +44,8 @@ const REST_MS = 1000;
 export function playMontage(page: Page, shots: readonly Shot[], shotSec: number): Promise<Showing> {
   return watch(page, shots, shotSec, {
     start: `
+      // Players that waited there already would be out of hearing.
+      vellocDebug.store.setPlayhead(1);
       vellocDebug.store.setPlayhead(0);
       await new Promise((rested) => setTimeout(rested, ${REST_MS}));
       vellocDebug.clock.play()`,
