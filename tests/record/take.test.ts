@@ -150,8 +150,12 @@ test('the script glides over the preview, the wheel moves it and a click halts i
   const { page, dialogs } = program;
   const script = join(studio.videos, '../talk.txt');
   await writeFile(script, 'Two hours later, this is where we end up. '.repeat(40));
-  await dialogs.answer(script);
+  const document = join(studio.videos, '../talk.docx');
+  await writeFile(document, 'PK\x03\x04\x14\0\x08\0');
+  await dialogs.answer(document, script);
   await openRecordPage(page);
+  await page.click('[aria-label="Pick Text File"]');
+  await told(page, 'Teleprompter: the file could not be read (it is no plain text');
   await page.click('[aria-label="Pick Text File"]');
   await told(page, 'Teleprompter: talk.txt.');
   await page.click('[aria-label="While Recording: Teleprompter"]');

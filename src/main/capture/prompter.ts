@@ -27,5 +27,9 @@ async function readScript(path: string): Promise<string> {
     throw new Error('the file is over 2 MB; a teleprompter script should be plain words');
   }
   const { text } = await readForeignTextFile(path);
+  // Documents of word processors.
+  if (text.includes('\0') || text.startsWith('{\\rtf')) {
+    throw new Error('it is no plain text; save it as .txt first');
+  }
   return text;
 }
