@@ -115,6 +115,8 @@ test('what is no media file is refused, and none of it reaches FFmpeg as an opti
   for (const path of [notes, long, playlist, list]) {
     await expect(probeMedia(path)).rejects.toThrow('Texts are no media files.');
   }
+  const captions = await write('talk.vtt', 'WEBVTT\n\n00:00.200 --> 00:02.000\nHello\n');
+  await expect(probeMedia(captions)).rejects.toThrow('Captions are read from .srt files');
   for (const path of ['-version', 'https://localhost/film.mp4', basename(movie), `${movie}.gone`]) {
     await expect(probeMedia(path)).rejects.toThrow(`There is no file ${path}.`);
   }

@@ -60,7 +60,8 @@ test.each([
   ],
   [
     ['/a.mp4', '/x/bad.mov', '/empty.srt'],
-    'Import: could not read bad.mov, empty.srt. The file may be damaged or not a media file.',
+    'Import: could not read bad.mov, empty.srt. The file may be damaged or not a media file. Captions are read from ' +
+      '.srt files, which hold lines with their times.',
   ],
   [
     ['/gone.mp4', '/Movie-yt.txt', '/Movie-tags.txt'],

@@ -1,4 +1,4 @@
-import { TEXT_IS_NO_MEDIA, UNKNOWN_CODEC } from '#shared/media/importFaults';
+import { NO_SRT_LINES, TEXT_IS_NO_MEDIA, UNKNOWN_CODEC } from '#shared/media/importFaults';
 import type { MediaProbe } from '#shared/types/media';
 import { type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
 import { readHead } from './fileHead';
@@ -26,6 +26,7 @@ export async function probeMedia(path: string): Promise<MediaProbe> {
   const sound = soundStream(streams);
   const main = picture ?? sound;
   if (main && !main.codec_name) throw new Error(UNKNOWN_CODEC);
+  if (!main && streams.some(({ codec_type }) => codec_type === 'subtitle')) throw new Error(NO_SRT_LINES);
   const durationSec = await readLength(answer);
   if (durationSec <= 0) throw new Error(`${path} has no length.`);
   return {

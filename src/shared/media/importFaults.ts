@@ -9,6 +9,8 @@ export function noFile(path: string): string {
 
 export const TEXT_IS_NO_MEDIA = 'Texts are no media files.';
 
+export const NO_SRT_LINES = 'Captions are read from .srt files, which hold lines with their times.';
+
 export const FOLDER_IS_NO_MEDIA = 'Of a folder, import the files that are in it.';
 
 export const ENCRYPTED =
@@ -27,6 +29,7 @@ const TOLD: readonly string[] = [
   ...[
     NO_FFMPEG,
     TEXT_IS_NO_MEDIA,
+    NO_SRT_LINES,
     FOLDER_IS_NO_MEDIA,
     ENCRYPTED,
     HEIC_IS_UNREADABLE,

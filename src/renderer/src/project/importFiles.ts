@@ -1,5 +1,5 @@
 import { parseSrt } from '#shared/captions/srt';
-import { importFault } from '#shared/media/importFaults';
+import { importFault, NO_SRT_LINES } from '#shared/media/importFaults';
 import { partialFileNote } from '#shared/media/partialFile';
 import { fileNameOf } from '#shared/paths';
 import type { MediaProbe } from '#shared/types/media';
@@ -195,7 +195,7 @@ async function importSrtFile(store: ProjectStore, path: string, inStep: StepRunn
   const { opened } = store;
   const { text, isCertain } = await ports.main.readSrt(path);
   const cues = parseSrt(text);
-  if (cues.length === 0) throw new Error('no caption lines in it');
+  if (cues.length === 0) throw new Error(NO_SRT_LINES);
   if (!opened.isClosed) inStep((newUndoStep) => addCaptionFile(store, path, cues, newUndoStep));
   return isCertain;
 }
