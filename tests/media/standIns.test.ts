@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { runFfprobe } from '#main/ffmpeg/runFfprobe';
+import { findAnimation } from '#main/media/animation';
 import { decodeSound } from '#main/media/decodeSound';
 import { partOf } from '#main/media/partialFiles';
 import { probeMedia } from '#main/media/probe';
@@ -60,6 +61,14 @@ test('a TIFF picture of which FFmpeg would make a black one is refused', async (
   picture.writeUInt16LE(7, picture.indexOf(compression) + compression.length);
   await writeFile(path, picture);
   await expect(probeMedia(path)).rejects.toThrow('save them as PNG');
+});
+
+test('an animated WebP may have many frames', async () => {
+  const path = join(folder, 'sticker.webp');
+  await runFfmpeg(['-f', 'lavfi', '-i', 'testsrc=s=32x32:r=20:d=10', '-c:v', 'libwebp_anim', path]);
+  const animation = await findAnimation(path);
+  expect(animation?.startsSec).toHaveLength(200);
+  expect(animation?.startsSec[150]).toBeCloseTo(7.5);
 });
 
 test('an animated WebP with a frame beside its canvas is refused', async () => {

@@ -3,9 +3,9 @@
 import { pieceSource, pieceTime } from '#shared/speed/speedRamp';
 import type { SpeedPiece } from '#shared/types/timing';
 import { num } from '../ffmpeg/ffmpegFormat';
+import { stepExpr } from '../ffmpeg/stepExpr';
 import { tempoFilters, tempoRunUpSec } from './soundFilters';
 import type { soundHead } from './soundInputs';
-import { stepExpr } from './tweenExpr';
 
 const TINY = 1e-9;
 

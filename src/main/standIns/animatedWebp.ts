@@ -5,6 +5,7 @@ import { readFile } from 'node:fs/promises';
 import { Readable, Transform } from 'node:stream';
 import { askDisk } from '#desktop/host/mediaDisks';
 import { EXACT_COLORS } from '../ffmpeg/exactColors';
+import { type Step, stepExpr } from '../ffmpeg/stepExpr';
 import { standIn, writeWithFfmpeg } from './standIn';
 
 const HEAD_BYTES = 30;
@@ -17,6 +18,8 @@ const IS_CLEARED = 1;
 /** Browsers don't believe in shorter frames. */
 const SHORTEST_MS = 11;
 const USUAL_MS = 100;
+/** FFmpeg sets up its filters anew for each of these pictures, and with several threads that takes longer than the rest. */
+const ONE_THREAD = ['-filter_threads', '1', '-threads', '1'];
 
 interface Size {
   readonly width: number;
@@ -96,12 +99,19 @@ async function writePng(canvas: Size, frames: readonly Frame[], part: string): P
   const together = putTogether(canvas, frames);
   const raw = ['-f', 'rawvideo', '-pix_fmt', 'rgba'];
   const decoded = `scale=${EXACT_COLORS},format=rgba,pad=${width}:${height}:0:0:color=black@0`;
-  const ends = frames.slice(0, -1).map(({ ms }, index) => `gte(N,${index + 1})*${ms}`);
-  const onTime = `setpts='(${['0', ...ends].join('+')})/1000/TB'`;
+  let startMs = 0;
+  const starts = frames.map(({ ms }, index): Step => {
+    startMs += ms;
+    return { below: `${index + 1}`, text: `${startMs - ms}` };
+  });
+  const onTime = `setpts='${stepExpr('N', starts, `${startMs}`)}/1000/TB'`;
   const lastMs = frames.at(-1)?.ms ?? USUAL_MS;
   await Promise.all([
     writeWithFfmpeg(
-      ['-f', 'webp_pipe', '-i', 'pipe:0', '-vf', decoded, '-fps_mode', 'passthrough', ...raw, 'pipe:1'],
+      [
+        ...[...ONE_THREAD, '-f', 'webp_pipe', '-i', 'pipe:0'],
+        ...['-vf', decoded, '-fps_mode', 'passthrough', ...raw, 'pipe:1'],
+      ],
       { inputs: [Readable.from(frames.map(({ picture }) => picture))], onOutput: together },
     ),
     writeWithFfmpeg(
