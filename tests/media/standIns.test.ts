@@ -44,7 +44,8 @@ test('a HEIC photo is put together from its tiles and stands upright', async () 
 test('through an AVIF picture is seen what is behind it', async () => {
   const path = join(folder, 'logo.avif');
   const color = ['-f', 'lavfi', '-i', 'color=red@0.4:s=64x64:r=1:d=1,format=rgba'];
-  const apart = ['-filter_complex', 'split[whole],alphaextract[alpha]', '-map', '[whole]', '-map', '[alpha]'];
+  const split = 'format=yuva420p,split[whole],alphaextract[alpha]';
+  const apart = ['-filter_complex', split, '-map', '[whole]', '-map', '[alpha]'];
   await runFfmpeg([...color, ...apart, path]);
   const { readPath } = await runFfprobe(path);
   const pixel = ['-vf', 'crop=1:1', '-f', 'rawvideo', '-pix_fmt', 'rgba', 'pipe:1'];
