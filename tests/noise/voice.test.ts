@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { floorGain } from '#main/denoise/gate/gateMath';
-import { isHeard, NoiseEar } from '#main/denoise/gate/learn';
+import { NoiseEar } from '#main/denoise/gate/learn';
+import type { Noise } from '#main/denoise/gate/noise';
 import { SpectralGate } from '#main/denoise/gate/spectralGate';
 import { judge, levelDb, madeWords, RATE, soundOf, whiteNoise, withNoise } from '../support/noisySpeech';
 
@@ -8,13 +9,13 @@ import { judge, levelDb, madeWords, RATE, soundOf, whiteNoise, withNoise } from 
 
 const { voice, consonants } = madeWords(5);
 
-function learned(sound: Float32Array): Float64Array {
+function learned(sound: Float32Array): Noise {
   const ear = new NoiseEar('steady', []);
   ear.push(sound);
   return ear.noise();
 }
 
-function cleaned(sound: Float32Array, noise: Float64Array): Float32Array {
+function cleaned(sound: Float32Array, noise: Noise): Float32Array {
   const gate = new SpectralGate(noise, floorGain(50));
   return Float32Array.from([...gate.push(sound), ...gate.flush()]);
 }
@@ -51,7 +52,7 @@ const NOISES: Readonly<Record<string, (sec: number) => number>> = {
   typing: (sec) => fadesIn(sec, 0.31) * hiss() + 0.02 * hiss(),
 };
 
-describe.each(Object.entries(NOISES))('a voice over %s', (_, noiseAt) => {
+describe.each(Object.entries(NOISES))('a voice over %s', (name, noiseAt) => {
   const noise = soundOf(voice.length / RATE, noiseAt);
 
   test.each([5, 10, 20, 30])('%i dB below it loses no consonant, and nothing of its words', (belowDb) => {
@@ -69,7 +70,10 @@ describe.each(Object.entries(NOISES))('a voice over %s', (_, noiseAt) => {
       const isHeard = 2 * (before as number) > (around as number);
       if (isHeard) expect(10 * Math.log10((before as number) / (after as number))).toBeLessThan(3);
     }
-    expect(judge(voice, noisy, clean).nearerDb).toBeGreaterThan(0);
+    const { nearerDb, lessDb } = judge(voice, noisy, clean);
+    expect(nearerDb).toBeGreaterThan(0);
+    // Typing is no noise that stays, but for what is heard between the keys.
+    if (name !== 'typing') expect(lessDb).toBeGreaterThan(8);
   });
 });
 
@@ -84,9 +88,20 @@ function high(sound: Float32Array): number {
 
 test('a voice with silence between its words stays as it was: there is no noise to learn', () => {
   const found = learned(voice);
-  expect(isHeard(found)).toBe(false);
+  expect(found.isHeard).toBe(false);
   const off = cleaned(voice, found).map((sample, at) => sample - (voice[at] as number));
   expect(levelDb(off)).toBeLessThan(-120);
+});
+
+test('a long "sh" over a soft noise stays: no noise swells as fast', () => {
+  const isSaid = (sec: number) => sec > 3 && sec < 3.8;
+  const sound = soundOf(8, (sec) => (isSaid(sec) ? 0.1 : 0.002) * hiss());
+  const clean = cleaned(sound, learned(sound));
+  const lostDb = (from: number, to: number) =>
+    levelDb(sound.subarray(from * RATE, to * RATE)) - levelDb(clean.subarray(from * RATE, to * RATE));
+  expect(lostDb(3, 3.8)).toBeLessThan(0.5);
+  expect(lostDb(0, 2.5)).toBeGreaterThan(10);
+  expect(lostDb(4.3, 8)).toBeGreaterThan(10);
 });
 
 test('a single tone that comes and goes over hiss stays even, though hardly any pitch is louder with it', () => {

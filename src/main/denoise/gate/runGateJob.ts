@@ -3,7 +3,8 @@ import type { GateJob, Progress } from './gateJob';
 import { floorGain, SAMPLE_RATE } from './gateMath';
 import { interleave, separate } from './interleave';
 import { Lane } from './lane';
-import { findHum, isHeard, learnNoise } from './learn';
+import { findHum, learnNoise } from './learn';
+import type { Noise } from './noise';
 import { type Notch, notchesFor } from './notchBank';
 import { decodeArgs, encodeArgs, readPcm, startEncoder } from './pcm';
 
@@ -17,7 +18,7 @@ export async function runGateJob(job: GateJob, signal: AbortSignal, tell: Progre
   const tones = job.hum ? await findHum(job, signal, part(tell, 0, humShare)) : [];
   const notches = notchesFor(tones, job.amount);
   const noises = await learnNoise(job, notches, signal, part(tell, humShare, learnShare));
-  const hasNoise = noises.some(isHeard);
+  const hasNoise = noises.some(({ isHeard }) => isHeard);
   const cleaned = humShare + learnShare;
   // Without any noise, the tones are those of a voice.
   await clean(job, hasNoise ? notches : [], noises, signal, part(tell, cleaned, 1 - cleaned));
@@ -28,7 +29,7 @@ export async function runGateJob(job: GateJob, signal: AbortSignal, tell: Progre
 async function clean(
   job: GateJob,
   notches: readonly Notch[],
-  noises: readonly Float64Array[],
+  noises: readonly Noise[],
   signal: AbortSignal,
   tell: Progress,
 ): Promise<void> {

@@ -1,5 +1,6 @@
 import { Framer } from './framer';
-import { FRAME, HOP, LEAST_POWER, olaGain, TIME_KERNEL } from './gateMath';
+import { FRAME, HOP, olaGain, TIME_KERNEL } from './gateMath';
+import type { Noise } from './noise';
 import { SoundMeter } from './soundMeter';
 import { WindowedFft } from './windowedFft';
 
@@ -15,6 +16,8 @@ const CLEAR = 16;
 interface Slot {
   readonly re: Float64Array;
   readonly im: Float64Array;
+  /** One over the power of the noise in each bin. */
+  perNoise: Float64Array;
   /** How much sound there is around each bin, 0 to 1 and beyond. */
   readonly sound: Float64Array;
 }
@@ -24,7 +27,7 @@ interface Slot {
  * it went in, with every sample in its place, but later: the gate also looks ahead.
  */
 export class SpectralGate {
-  readonly #perNoise: Float64Array;
+  readonly #noise: Noise;
   readonly #floor: number;
   readonly #fft = new WindowedFft(FRAME);
   readonly #frameScale = 1 / olaGain(this.#fft.window, HOP);
@@ -45,15 +48,20 @@ export class SpectralGate {
   #output = new Float32Array(0);
   #outputFill = 0;
 
-  /** Takes the power of the noise in each bin; `floor` is the factor for a bin that holds nothing else. */
-  constructor(noise: Float64Array, floor: number) {
+  /** `floor` is the factor for a bin that holds nothing else. */
+  constructor(noise: Noise, floor: number) {
     const { bins } = this.#fft;
-    if (noise.length !== bins) throw new Error('SpectralGate: the noise does not match the frame size');
-    this.#perNoise = noise.map((power) => 1 / Math.max(power, LEAST_POWER));
+    this.#noise = noise;
     this.#floor = floor;
     const perBin = () => new Float64Array(bins);
-    this.#ring = Array.from({ length: RING }, () => ({ re: perBin(), im: perBin(), sound: perBin() }));
-    this.#meter = new SoundMeter(this.#perNoise);
+    const perNoise = noise.perPowerAt(0);
+    this.#ring = Array.from({ length: RING }, () => ({
+      re: perBin(),
+      im: perBin(),
+      perNoise,
+      sound: perBin(),
+    }));
+    this.#meter = new SoundMeter(bins);
     this.#around = perBin();
   }
 
@@ -80,9 +88,11 @@ export class SpectralGate {
   }
 
   #analyse(frame: Float64Array): void {
-    const { re, im, sound } = this.#ring[this.#analysed % RING] as Slot;
+    const slot = this.#ring[this.#analysed % RING] as Slot;
+    const { re, im, sound } = slot;
     this.#fft.forward(frame, re, im);
-    this.#meter.measure(re, im, sound);
+    slot.perNoise = this.#noise.perPowerAt(this.#analysed * HOP - PAD + FRAME / 2);
+    this.#meter.measure(re, im, slot.perNoise, sound);
     this.#analysed += 1;
     if (this.#analysed > LOOK) this.#finishFrame();
   }
@@ -90,12 +100,12 @@ export class SpectralGate {
   /** Puts the oldest unfinished frame back together. */
   #finishFrame(): void {
     const number = this.#finished;
-    const { re, im } = this.#slot(number);
+    const { re, im, perNoise } = this.#slot(number);
     const around = this.#around.fill(0);
     for (const [t, weight] of TIME_KERNEL.entries()) {
       addScaled(this.#slot(number + t - LOOK).sound, weight, around);
     }
-    turnDown(re, im, around, this.#perNoise, this.#floor);
+    turnDown(re, im, around, perNoise, this.#floor);
     this.#fft.inverse(re, im, this.#frame);
     addFrame(this.#frame, this.#fft.window, this.#frameScale, this.#overlap);
     this.#finished += 1;
