@@ -2,11 +2,10 @@ import { PassThrough } from 'node:stream';
 import type { NoisePrint } from '#shared/types/denoise';
 import type { FileClock } from '#shared/types/media';
 import { num } from '../../ffmpeg/ffmpegFormat';
-import { hasWritten } from '../../ffmpeg/hasWritten';
+import { requireWritten } from '../../ffmpeg/hasWritten';
 import { soundOnTime } from '../../ffmpeg/soundOnTime';
 import { movieInput } from '../../media/movieInput';
-import { lastLine } from '../../process/lastLines';
-import { type ProgramEnd, runProgram } from '../../process/runProgram';
+import { runProgram } from '../../process/runProgram';
 import { SAMPLE_RATE } from './gateMath';
 import { OPENING_SAMPLES } from './notchBank';
 
@@ -79,7 +78,7 @@ export async function readPcm(
       if (waitingBytes >= OPENING_SAMPLES * frameBytes) return handOn();
     },
   });
-  requireSuccess(end);
+  requireWritten(end);
   await handOn();
 }
 
@@ -95,7 +94,7 @@ export interface Encoder {
 export function startEncoder(ffmpeg: string, args: readonly string[], signal: AbortSignal): Encoder {
   const input = new PassThrough();
   const ended = runProgram(ffmpeg, args, { inputs: [input], keptErrorChars: KEPT_ERROR_CHARS, signal }).then(
-    requireSuccess,
+    requireWritten,
   );
   // Whoever writes next, or ends it, hears of a failure: the program knows better than the pipe what went wrong.
   ended.catch(() => {});
@@ -127,8 +126,4 @@ function roomIn(stream: PassThrough): Promise<void> {
     };
     stream.on('drain', settle).on('close', settle);
   });
-}
-
-function requireSuccess(end: ProgramEnd): void {
-  if (!hasWritten(end)) throw new Error(lastLine(end.errorText) || `ffmpeg stopped (${end.exitCode})`);
 }
