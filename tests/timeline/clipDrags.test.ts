@@ -312,10 +312,17 @@ const staleLevels = () =>
   timeline.page.evaluate(`(async () => {
     const canvas = document.querySelector('#timeline canvas');
     const pixels = () => canvas.getContext('2d').getImageData(0, 0, canvas.width, canvas.height).data;
-    const drawn = pixels();
+    let drawn = pixels();
+    const changed = async () => {
+      await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
+      const before = drawn;
+      drawn = pixels();
+      return drawn.reduce((most, level, at) => Math.max(most, Math.abs(level - before[at])), 0);
+    };
+    // On a busy machine the last move of the pointer may still be on its way.
+    while (await changed());
     vellocDebug.timeline.requestRedraw();
-    await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
-    return pixels().reduce((most, level, at) => Math.max(most, Math.abs(level - drawn[at])), 0);
+    return await changed();
   })()`);
 
 test('while clips are dragged and trimmed, the rows that are not drawn anew need not be', async () => {
