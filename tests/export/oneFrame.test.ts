@@ -2,7 +2,9 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { readyPlan } from '#main/export/readyPlan';
 import { renderFrame } from '#main/export/renderFrame';
+import { buildExportPlan } from '#shared/export/exportPlan';
 import { fillGrade } from '#shared/grade/cleanGrade';
 import { clipEndSec } from '#shared/speed/clipTime';
 import type { GradeLook } from '#shared/types/grade';
@@ -12,6 +14,7 @@ import { clip } from '../support/clips';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 import { newExportRunner } from '../support/exportRunner';
 import { runFfmpeg } from '../support/ffmpeg';
+import { renderPicture } from './render';
 
 const SIZE = { width: 320, height: 180 };
 const FPS = 30;
@@ -101,6 +104,18 @@ test.concurrent.each(Object.entries(EDIT))('a single frame is the exported one: 
     const [alone, exported] = await Promise.all([frameAlone(project, frame), exportedFrame(frame)]);
     expect(farthestApart(alone, exported)).toBeLessThanOrEqual(2);
   }
+});
+
+test('a turned photo lies in a video where it does in a single frame', async () => {
+  const edit = aProject([aClip({ assetId: 'photo', transform: { ...SMALL, x: 42, y: 1, rotationDeg: 20 } })]);
+  edit.assets = project.assets;
+  Object.assign(edit.canvas, SIZE);
+  const plan = await readyPlan(buildExportPlan(edit), folder, new AbortController().signal);
+  const video = await renderPicture(plan, ['-frames:v', '1', '-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
+  const asHd = ['-i', 'pipe:0', '-vf', 'scale=in_color_matrix=bt709:flags=accurate_rnd+full_chroma_int'];
+  const [inVideo, alone] = await Promise.all([pixels(asHd, video), frameAlone(edit, 0)]);
+  const apart = inVideo.reduce((sum, value, at) => sum + Math.abs(value - Number(alone[at])), 0);
+  expect(apart / inVideo.length).toBeLessThan(1.5);
 });
 
 test('a film that is gone is told as such', async () => {

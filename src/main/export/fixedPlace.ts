@@ -3,7 +3,7 @@
 import type { Animation, Film, Still } from '#shared/types/exportLayer';
 import { num } from '../ffmpeg/ffmpegFormat';
 import { keyReach } from './keyFilters';
-import { aroundPart, type PicturePart, placeLayer, radians } from './layerGeometry';
+import { aroundPart, type PicturePart, placeLayer, radians, type Turn } from './layerGeometry';
 import { isSeeThrough, withoutSeeThrough } from './seeThrough';
 
 export interface FixedPlace {
@@ -28,11 +28,10 @@ export function fixedPlace(
   const { srcW, srcH, key } = layer;
   const placed = placeLayer(srcW, srcH, width, height, layer.transform);
   if (!placed) return null;
-  const { crop, outW, outH, cut, x, y, rotateDeg } = placed;
+  const { crop, outW, outH, cut, x, y } = placed;
   const isScaled = outW !== (crop?.w ?? srcW) || outH !== (crop?.h ?? srcH);
   const keyed = layer.kind === 'film' && key && crop ? aroundPart(crop, layer, keyReach(key.key)) : null;
-  const angle = num(radians(rotateDeg));
-  const turn = rotateDeg ? [`rotate=${angle}:ow=rotw(${angle}):oh=roth(${angle}):c=black@0`] : [];
+  const turn = placed.turn ? [turnFilter(placed.turn)] : [];
   return {
     kind: 'fixed',
     keyedPart: keyed ? [cropFilter(keyed)] : [],
@@ -45,11 +44,15 @@ export function fixedPlace(
           : []),
       ...(isSeeThrough(layer) ? turn : []),
     ],
-    turn: isSeeThrough(layer) || !rotateDeg ? [] : withoutSeeThrough('yuva444p', turn),
-    isTurned: rotateDeg !== 0,
+    turn: isSeeThrough(layer) || !placed.turn ? [] : withoutSeeThrough('yuva444p', turn),
+    isTurned: placed.turn !== null,
     fillsCanvas: outW === width && outH === height,
     at: `x=${x}:y=${y}`,
   };
+}
+
+function turnFilter({ deg, boxW, boxH }: Turn): string {
+  return `rotate=${num(radians(deg))}:ow=${boxW}:oh=${boxH}:c=black@0`;
 }
 
 function cropFilter({ x, y, w, h }: PicturePart): string {

@@ -12,6 +12,13 @@ export interface PicturePart {
   readonly h: number;
 }
 
+/** By so many degrees, in the middle of a box of this size. */
+export interface Turn {
+  readonly deg: number;
+  readonly boxW: number;
+  readonly boxH: number;
+}
+
 export interface LayerPlacement {
   /** The part of the source that shows; null for all of it. */
   crop: PicturePart | null;
@@ -26,7 +33,7 @@ export interface LayerPlacement {
   /** The top left corner on the canvas; of a turned picture, that of the box around it. */
   x: number;
   y: number;
-  rotateDeg: number;
+  turn: Turn | null;
 }
 
 /** Null when nothing of the picture shows. */
@@ -45,9 +52,10 @@ export function placeLayer(
     const outH = even(height);
     const cos = Math.abs(Math.cos(radians(rotationDeg)));
     const sin = Math.abs(Math.sin(radians(rotationDeg)));
-    const x = Math.round(centerX - (outW * cos + outH * sin) / 2);
-    const y = Math.round(centerY - (outW * sin + outH * cos) / 2);
-    return { crop: null, outW, outH, cut: null, x, y, rotateDeg: rotationDeg };
+    const across = boxAround(centerX, outW * cos + outH * sin);
+    const down = boxAround(centerY, outW * sin + outH * cos);
+    const turn = { deg: rotationDeg, boxW: across.size, boxH: down.size };
+    return { crop: null, outW, outH, cut: null, x: across.at, y: down.at, turn };
   }
 
   const scale = width / srcW;
@@ -64,8 +72,14 @@ export function placeLayer(
     cut: isExact ? null : { scaledW: across.scaled, scaledH: down.scaled, x: across.cutAt, y: down.cutAt },
     x: Math.round(across.at),
     y: Math.round(down.at),
-    rotateDeg: 0,
+    turn: null,
   };
+}
+
+/** Along one axis: FFmpeg lays pictures on even pixels only, so the box begins on one and has the picture in its middle. */
+function boxAround(center: number, length: number): { at: number; size: number } {
+  const at = 2 * Math.floor((center - length / 2) / 2);
+  return { at, size: Math.round(2 * (center - at)) };
 }
 
 /** The part with `px` pixels more on each side, as far as the source goes, from and to even pixels. */
