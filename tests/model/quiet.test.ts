@@ -70,6 +70,30 @@ test('a few words in minutes of noise are no part of it', () => {
   ]);
 });
 
+function quietOver(voice: Float32Array, noise: Float32Array, noiseDb: number): TimeRange[] {
+  const factor = 10 ** ((noiseDb - levelDb(noise)) / 20);
+  const spectrum = new SpectrumAccumulator(RATE);
+  const samples = Int16Array.from(voice, (sample, at) => 32768 * (sample + factor * (noise[at] as number)));
+  spectrum.push(new Uint8Array(samples.buffer));
+  const clip = aClip({ sourceOutSec: voice.length / RATE });
+  return findQuietParts([clip], new Map([['movie', heardMoments(spectrum.finish())]]));
+}
+
+test.each([-60, -48, -40, -34])(
+  'traffic of %i dB that swells and sinks is as quiet as any noise',
+  (noiseDb) => {
+    const { voice } = madeWords(3);
+    const talk = new Float32Array(40 * RATE);
+    talk.set(voice, 20 * RATE);
+    const next = whiteNoise();
+    const noise = talk.map((_, at) => 2 ** Math.sin((2 * Math.PI * 0.13 * at) / RATE) * next());
+    const parts = quietOver(talk, noise, noiseDb);
+    expect(parts).toHaveLength(2);
+    expect(parts[0]?.endSec).toBeLessThan(20.2);
+    expect(parts[1]?.startSec).toBeGreaterThan(22.7);
+  },
+);
+
 test('more noise makes pauses no harder to find, and no word plays fast', () => {
   const { voice, consonants } = madeWords(3);
   const [firstSec, lastSec] = [consonants[0]?.[0] ?? 0, consonants.at(-1)?.[1] ?? 0].map(
@@ -80,13 +104,8 @@ test('more noise makes pauses no harder to find, and no word plays fast', () => 
   const startsSec = [0, 6, 12];
   for (const sec of startsSec) talk.set(voice.subarray(0, lastSec * RATE), Math.round(sec * RATE));
   const noise = talk.map(next);
-  const clip = aClip({ sourceOutSec: 15 });
   for (let noiseDb = -70; noiseDb <= -30; noiseDb += 1) {
-    const factor = 10 ** ((noiseDb - levelDb(noise)) / 20);
-    const spectrum = new SpectrumAccumulator(RATE);
-    const samples = Int16Array.from(talk, (sample, at) => 32768 * (sample + factor * (noise[at] as number)));
-    spectrum.push(new Uint8Array(samples.buffer));
-    const parts = findQuietParts([clip], new Map([['movie', heardMoments(spectrum.finish())]]));
+    const parts = quietOver(talk, noise, noiseDb);
     expect(parts, `noise at ${noiseDb} dB`).toHaveLength(2);
     for (const [at, { startSec, endSec }] of parts.entries()) {
       expect(startSec).toBeGreaterThan((startsSec[at] ?? 0) + lastSec);

@@ -2,6 +2,7 @@
 
 import { bandEdgeHz, levelPowers } from '../spectrum/levels';
 import type { SpectrumLevels } from '../types/media';
+import { noiseSwell } from './noiseSwell';
 import { percentile } from './peakMath';
 
 export interface HeardMoments {
@@ -29,6 +30,8 @@ const FEW_WORDS_DB = 10;
 /** Sounds rise this much of the way from the noise to the voice. Over noise that doesn't sway, a little less will do. */
 const SOUND_RISE = 0.4;
 const EVEN_DB = 3;
+/** No noise strays so far from its level for as long as a sound lasts. */
+const MIN_SOUND_RISE_DB = 1.5;
 /** Their soft beginnings and ends. */
 const SOFT_RISE = 0.08;
 const MIN_SOFT_RISE_DB = 1.2;
@@ -42,7 +45,7 @@ const CLOSURE_SEC = 0.1;
 
 export function heardMoments(spectrum: SpectrumLevels): HeardMoments {
   const perSec = spectrum.colsPerSec;
-  const rises = risesDb(spectrum);
+  const { rises, swells } = risesDb(spectrum);
   const heard = new Uint8Array(rises.length);
   const sorted = rises.toSorted();
   const noiseDb = percentile(sorted, NOISE_SHARE) ?? 0;
@@ -55,7 +58,12 @@ export function heardMoments(spectrum: SpectrumLevels): HeardMoments {
   const swayDb = noiseDb - (percentile(sorted, QUIETEST_SHARE) ?? 0);
   const soundDb = noiseDb + SOUND_RISE * rangeDb - Math.max(0, EVEN_DB - swayDb);
   const softDb = noiseDb + Math.max(MIN_SOFT_RISE_DB, SOFT_RISE * rangeDb);
-  for (const run of runsOver(rises, soundDb, SYLLABLE_GAP_SEC * perSec)) {
+  // Over louder noise the same voice rises less.
+  const mostLessDb = Math.max(0, soundDb - noiseDb - MIN_SOUND_RISE_DB);
+  const sounds = rises.map(
+    (rise, at) => rise + Math.min(mostLessDb, Math.max(0, SOUND_RISE * (swells[at] as number))),
+  );
+  for (const run of runsOver(sounds, soundDb, SYLLABLE_GAP_SEC * perSec)) {
     if (run[1] - run[0] >= MIN_SOUND_SEC * perSec) heard.fill(1, ...withSoftEnds(run, rises, softDb, perSec));
   }
   return { perSec, heard };
@@ -77,23 +85,36 @@ function withSoftEnds([from, to]: Run, rises: Float64Array, softDb: number, perS
   return [first, end];
 }
 
-/** How far each moment rises above the noise. Each band is held against its own, so that a rumble hides no "s". */
-function risesDb(spectrum: SpectrumLevels): Float64Array {
+interface Rises {
+  /** How far each moment rises above the noise, in dB. */
+  readonly rises: Float64Array;
+  /** How much louder than usual the noise is by then. */
+  readonly swells: Float64Array;
+}
+
+/** Each band is held against its own noise, so that a rumble hides no "s". */
+function risesDb(spectrum: SpectrumLevels): Rises {
   const { levels, bands, minHz, maxHz } = spectrum;
   const silence = 10 ** (SILENT_DB / 10);
   const powers = levelPowers(spectrum.floorDb).map((power) => Math.max(silence, power));
   const rises = new Float64Array(levels.length / bands);
+  const swells = new Float64Array(rises.length);
   const voiceBands = Array.from({ length: bands }, (_, band) => band).filter((band) => {
     const hz = bandEdgeHz(band, bands, minHz, maxHz);
     return hz >= FROM_HZ && hz < TO_HZ;
   });
+  const swellsOf = noiseSwell(spectrum, voiceBands);
   for (const band of voiceBands) {
     const noise = powers[quietLevel(spectrum, band)] as number;
+    const ownSwells = swellsOf(band);
     for (let at = 0; at < rises.length; at += 1) {
-      (rises[at] as number) += (powers[levels[at * bands + band] as number] as number) / noise;
+      const swell = ownSwells[at] as number;
+      (rises[at] as number) += (powers[levels[at * bands + band] as number] as number) / noise / swell;
+      (swells[at] as number) += swell;
     }
   }
-  return rises.map((rise) => 10 * Math.log10(rise / voiceBands.length));
+  const inDb = (sum: number) => 10 * Math.log10(sum / voiceBands.length);
+  return { rises: rises.map(inDb), swells: swells.map(inDb) };
 }
 
 /** The level that a band stays below in the file's quieter moments. */
