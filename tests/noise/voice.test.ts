@@ -93,6 +93,18 @@ test('a voice with silence between its words stays as it was: there is no noise 
   expect(levelDb(off)).toBeLessThan(-120);
 });
 
+test('held chords are no noise, with or without hiss', () => {
+  const chords = [131, 147, 110, 98];
+  for (const hissing of [0, 0.0005]) {
+    const sound = soundOf(12, (sec) => {
+      const root = chords[Math.floor(sec / 1.5) % 4] as number;
+      const notes = [1, 1.25, 1.5].flatMap((note) => [1, 2, 3, 4, 6].map((tone) => note * tone));
+      return notes.reduce((sum, note) => sum + (0.02 / note) * sine(root * note, sec), hissing * hiss());
+    });
+    expect(learned(sound).isHeard).toBe(false);
+  }
+});
+
 test('a long "sh" over a soft noise stays: no noise swells as fast', () => {
   const isSaid = (sec: number) => sec > 3 && sec < 3.8;
   const sound = soundOf(8, (sec) => (isSaid(sec) ? 0.1 : 0.002) * hiss());

@@ -22,6 +22,9 @@ const MIN_SHARE_WITHOUT_TONES = 0.25;
 const MIN_PAUSES = 4;
 const MIN_PAUSE_SHARE = 0.02;
 
+/** Noise keeps its sound: in all pauses together its bins sway hardly more. Those of music do, with every chord. */
+const MAX_CHANGE_DB = 6.7;
+
 /** Pauses in which the noise sways alike. */
 class PauseGroup {
   /** The levels of their bands, by moments. */
@@ -81,15 +84,16 @@ export class PauseProfile {
       for (const [moment, levels] of group.levels) alone[moment] = levels;
       count += group.count;
     }
-    return count < Math.max(MIN_PAUSES, MIN_PAUSE_SHARE * this.#heard.length)
+    const isSeldom = count < Math.max(MIN_PAUSES, MIN_PAUSE_SHARE * this.#heard.length);
+    return isSeldom || meanOf(voiceSways(noise)) > MAX_CHANGE_DB
       ? new Noise(new Float64Array(noise.sum.length))
       : new Noise(noise.noise(), noiseLevels(alone, this.#heard));
   }
 
   /** Takes two moments as one. */
   #judge(heard: NoiseStats): void {
-    const sways = bandMeans(heard.sways()).subarray(0, VOICE_BANDS);
-    const swayDb = sways.reduce((sum, db) => sum + Math.max(db, MIN_SWAY_DB), 0) / VOICE_BANDS;
+    const sways = voiceSways(heard);
+    const swayDb = meanOf(sways.map((db) => Math.max(db, MIN_SWAY_DB)));
     if (swayDb > MAX_SWAY_DB) return;
     const groups = sways.some((db) => db < TONE_SWAY_DB) ? this.#withTones : this.#even;
     const group = groups.groupFor(swayDb * GROUPS_PER_DB);
@@ -97,4 +101,13 @@ export class PauseProfile {
     group.levels.set(this.#heard.length - 1, levels);
     group.noise.merge(heard, overBins(levels));
   }
+}
+
+/** By how much the bins of each band sway in which there may be a voice. */
+function voiceSways(stats: NoiseStats): Float64Array {
+  return bandMeans(stats.sways()).subarray(0, VOICE_BANDS);
+}
+
+function meanOf(values: Float64Array): number {
+  return values.reduce((sum, value) => sum + value, 0) / values.length;
 }
