@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { drawnFrameName, makeDrawnFolder, writeCaptionFrames } from '#main/export/frameFolders';
 import { parseLoudnormReport } from '#main/export/loudnorm';
+import { bySteadyPath } from '#main/export/steadyPath';
 import { runFfmpegPass } from '#main/ffmpeg/runFfmpegPass';
 import { runFfprobe } from '#main/ffmpeg/runFfprobe';
 import { drawnPattern } from '#shared/export/drawnFrames';
@@ -344,6 +345,13 @@ test.runIf(process.platform === 'linux')(
     expect(await readFile(film, 'utf8')).toBe('a film');
   },
 );
+
+test('where no link can be made an export is written by its own path', async () => {
+  const part = join(folder, 'talk.velloc-part.mp4');
+  await writeFile(part, '');
+  await bySteadyPath(part, join(folder, 'none'), (path) => writeFile(path, 'a film'));
+  expect(await readFile(part, 'utf8')).toBe('a film');
+});
 
 test('a name that the disk cannot hold is refused before anything is written', async () => {
   await standIn('echo "Nothing was to be written." >&2; exit 1');

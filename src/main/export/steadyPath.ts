@@ -17,8 +17,12 @@ export async function bySteadyPath(
   if (process.platform !== 'linux') return await fill(part);
   await using held = await hold(part);
   const path = join(folder, `out${extname(part)}`);
-  await symlink(`/proc/${process.pid}/fd/${held.fd}`, path);
-  if (!(await isOpenToPrograms(path))) return await fill(part);
+  const isSteady = await symlink(`/proc/${process.pid}/fd/${held.fd}`, path).then(
+    () => isOpenToPrograms(path),
+    // Not every disk takes links, and the temporary folder may lie on any.
+    () => false,
+  );
+  if (!isSteady) return await fill(part);
   await fill(path).catch((error) => {
     throw inPlainWords(error, path, part);
   });
