@@ -127,6 +127,8 @@ export async function removeFolder(path: string, held: FileHandle | null): Promi
       await rmdir(path);
       return true;
     } catch {
+      // It has gone, perhaps with its disk: a later start looks again.
+      if ((await lstat(path).catch(() => null)) === null) return false;
       // A program that is just ending may still write there.
       await setTimeout(tries * PAUSE_MS);
     }
