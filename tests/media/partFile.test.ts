@@ -15,6 +15,10 @@ test('a file that is given up half-way leaves nothing, and the reason is told', 
   expect(await readdir(folder)).toEqual([]);
   const removed = fillFile(join(folder, 'film.mp4'), (partPath) => rm(partPath, { force: true }));
   await expect(removed).rejects.toThrow('Another program has removed film.mp4 while it was being written.');
+  const refused = fillFile(join(folder, 'aux.mp4'), async (path) => {
+    throw Object.assign(new Error('EINVAL: invalid argument'), { code: 'EINVAL', path });
+  });
+  await expect(refused).rejects.toThrow('This disk does not take such a name.');
   const unplugged = fillFile(join(folder, 'film.mp4'), () => rm(folder, { recursive: true }));
   await expect(unplugged).rejects.toThrow(`There is no folder ${folder}.`);
 });

@@ -52,8 +52,9 @@ async function fillPart<T>(
 
 /** The user knows nothing of part files. */
 export function inPlainWords(error: unknown, partPath: string, path: string): unknown {
-  const { code = '', path: named } = error as NodeJS.ErrnoException;
-  if (named === partPath && ['ENOENT', 'EINVAL'].includes(code)) return whyNotThere(path);
+  const { code, path: named } = error as NodeJS.ErrnoException;
+  if (named === partPath && code === 'EINVAL') return new Error(DISK_FAULTS.nameIsRefused);
+  if (named === partPath && code === 'ENOENT') return whyNotThere(path);
   return tellReason(error, (reason) => reason.replaceAll(partPath, path));
 }
 
