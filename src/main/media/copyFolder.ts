@@ -36,8 +36,9 @@ export async function sweepCopies(folder: string): Promise<void> {
 }
 
 async function removeCopy(path: string): Promise<void> {
-  // A filmstrip is a folder of pictures.
-  for (const name of await readdir(path).catch(() => [])) await removeQuietly(join(path, name));
+  // A filmstrip is a folder of pictures. Its list, last by name, goes first: with that it would stay in use without them.
+  const names = await readdir(path).catch(() => []);
+  for (const name of names.toSorted().toReversed()) await removeQuietly(join(path, name));
   await rmdir(path).catch(() => removeQuietly(path));
 }
 
