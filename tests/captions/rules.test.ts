@@ -163,7 +163,9 @@ describe('voice without words', () => {
   test('loudness is measured in frames, and voice lies above the noise', () => {
     const samples = Int16Array.from({ length: 16000 }, (_, at) => (at < 8000 ? 0 : at % 2 ? 16384 : -16384));
     const measured = frameLevelsDb(samples, 16000);
-    expect([measured.length, measured[0], measured[99]]).toEqual([100, -100, expect.closeTo(-6.02, 1)]);
+    expect([measured.length, measured[0], measured[99]]).toEqual([100, -100, expect.closeTo(-6, 0)]);
+    const rumble = samples.map((_, at) => 16384 * Math.sin((2 * Math.PI * 30 * at) / 16000));
+    expect(Math.max(...frameLevelsDb(rumble, 16000).subarray(10))).toBeLessThan(-20);
     expect(voiceThresholdDb(levelsWith([0, 5]))).toBe(-50);
   });
 });

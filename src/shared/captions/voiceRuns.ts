@@ -5,6 +5,8 @@ import { percentile, toDb } from '../sound/peakMath';
 import type { Voice } from './wordTimes';
 
 const LEVEL_FRAME_SEC = 0.01;
+/** What lies below is hardly needed to hear a voice, and may be louder than it. */
+const RUMBLE_HZ = 200;
 /** The longest quiet stretch within one stretch of voice. */
 const HOLE_SEC = 0.06;
 /** A breath is this much softer than the voice. */
@@ -13,12 +15,17 @@ const BREATH_DB = 14;
 const MIN_FRAMES = 5;
 const FULL_SCALE = 32768;
 
-/** The level of each whole frame, in dB below full scale. */
+/** The level of each whole frame, in dB below full scale. Rumble and hum count for little. */
 export function frameLevelsDb(samples: Int16Array, sampleRate: number): Float32Array {
   const frameLength = samplesInFrame(sampleRate);
+  const share = 1 - Math.exp((-2 * Math.PI * RUMBLE_HZ) / sampleRate);
+  let rumble = 0;
   return Float32Array.from({ length: Math.floor(samples.length / frameLength) }, (_, frame) => {
     let sum = 0;
-    for (let at = frame * frameLength; at < (frame + 1) * frameLength; at++) sum += (samples[at] ?? 0) ** 2;
+    for (const sample of samples.subarray(frame * frameLength, (frame + 1) * frameLength)) {
+      rumble += share * (sample - rumble);
+      sum += (sample - rumble) ** 2;
+    }
     return toDb(Math.sqrt(sum / frameLength) / FULL_SCALE);
   });
 }
