@@ -8,7 +8,7 @@ import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { requireFolder } from '../files/exists';
 import { freeFilePath, freeVideoPath } from '../files/freeNames';
-import { inPlainWords, partPathFor, writeNewFile } from '../files/partFile';
+import { flush, inPlainWords, partPathFor, writeNewFile } from '../files/partFile';
 import { runOnThread } from '../process/thread';
 import type { WritingJob } from './exportWorker';
 import type { Tell } from './passes';
@@ -41,6 +41,8 @@ export function runExport(
       bySteadyPath(part, folder, async (path) => {
         const job: WritingJob = { plan: ready, settings, folder, path };
         await runOnThread('exportWorker', job, { what: 'export', signal, tell });
+        // A stick may be pulled as soon as the export is done.
+        if (!settings.pngFrames) await flush(path);
         signal.throwIfAborted();
       });
     return await (settings.pngFrames ? exportFrames : exportFile)(settings, write);
@@ -71,6 +73,8 @@ async function exportFile(settings: ExportSettings, write: Write): Promise<strin
   await moveFile(part, target).catch((error: Error) => {
     throw new Error(`The file was made but could not replace ${fileNameOf(target)}: ${error.message}`);
   });
+  // Its new name, too, has to be on the disk.
+  await flush(target).catch(() => {});
   return target;
 }
 

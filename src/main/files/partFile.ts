@@ -179,7 +179,8 @@ async function writeAndClose(file: FileHandle, content: string | Uint8Array): Pr
   }
 }
 
-async function flush(path: string): Promise<void> {
+/** The system would keep what was written in memory for a while. */
+export async function flush(path: string): Promise<void> {
   const file = await onceFree(() => open(path, 'r+'));
   try {
     await file.sync();
