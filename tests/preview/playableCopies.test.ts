@@ -2,7 +2,13 @@ import { expect, test, vi } from 'vitest';
 import { DISK_FAULTS } from '#shared/diskFaults';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { mediaSrc, playableUrl } from '#window/playback/mediaUrls';
-import { noteSeek, reportUnplayable, retryCopies, watchPlayback } from '#window/playback/playableCopies';
+import {
+  noteSeek,
+  playableCopyOf,
+  reportUnplayable,
+  retryCopies,
+  watchPlayback,
+} from '#window/playback/playableCopies';
 import { anAsset } from '../support/documents';
 import { newEditor } from '../support/editor';
 
@@ -18,6 +24,7 @@ test('a file that the player cannot read plays from its copy as soon as that is 
   let push = (_progress: ProxyProgress) => {};
   const edit = newEditor({
     preparePlayback,
+    prepareStoredColors: async () => ({ kind: 'proxy', proxyPath: '/copies/stored.mp4' }),
     onProxyProgress: (listener) => {
       push = listener;
       return () => {};
@@ -56,18 +63,25 @@ test('a file that the player cannot read plays from its copy as soon as that is 
   expect(preparePlayback.mock.calls.slice(3)).toEqual([Array(2).fill('/media/plain clip.mp4')]);
 
   answers['/media/broken.mov'] = { kind: 'proxy', proxyPath: '/copies/2.mp4' };
+  push({ ...film, percent: 0, state: { kind: 'failed', why: DISK_FAULTS.isFull }, isStored: true });
   retryCopies();
   await expect.poll(() => playableUrl('/media/broken.mov')).toBe('/media/%2Fcopies%2F2.mp4');
+  expect(playableCopyOf(film.path, true)).toBe('/copies/stored.mp4');
 });
 
-test('a film with which the player cannot keep up gets a lighter copy', async () => {
-  const preparePlayback = vi.fn(async () => ({ kind: 'making' as const, why: 'it is too heavy' }));
+test('a film with which the player cannot keep up gets a lighter copy, once there is room for it', async () => {
+  const preparePlayback = vi.fn(
+    async (): Promise<PlaybackState> => ({ kind: 'making', why: 'it is too heavy' }),
+  );
+  preparePlayback.mockResolvedValueOnce({ kind: 'failed', why: DISK_FAULTS.isFull });
   const edit = newEditor({ preparePlayback });
   const tookSecs = [0.6, 0.7, 0.2, 0.6, 0.7];
   for (const sec of tookSecs) noteSeek('/media/heavy.mp4', sec);
   expect(preparePlayback).not.toHaveBeenCalled();
   for (const sec of [0.8, 0.1, 0.6, 0.7, 0.8]) noteSeek('/media/heavy.mp4', sec);
-  expect(preparePlayback.mock.calls).toEqual([['/media/heavy.mp4', '/media/heavy.mp4', true]]);
+  await expect.poll(() => edit.said()).toEqual([expect.stringContaining('failed: The disk is full.')]);
+  retryCopies();
+  expect(preparePlayback.mock.calls).toEqual(Array(2).fill(['/media/heavy.mp4', '/media/heavy.mp4', true]));
   await expect
     .poll(() => edit.said())
     .toEqual(['Making a preview copy of heavy.mp4 (it is too heavy). The export uses the original.']);

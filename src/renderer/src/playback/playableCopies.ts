@@ -27,8 +27,9 @@ const slowSeeks = new Map<string, number>();
 const awaited = new Set<string>();
 /** Films of which only trying tells whether they play, until the edit shows them. */
 const untried = new Set<string>();
-/** Those whose copies the disk did not take. */
+/** Those whose copies the disk did not take, and the same of stored colours. */
 const unwritten = new Set<string>();
+const unwrittenStored = new Set<string>();
 let onCopyReady = () => {};
 let onOutdated = () => {};
 let lastProgress = '';
@@ -116,8 +117,15 @@ export function noteSeek(path: string, tookSec: number): void {
 
 /** The user returns, and may have made room for copies that found none. */
 export function retryCopies(): void {
-  for (const path of unwritten) void ask(path, unplayable.has(path) ? path : undefined);
+  for (const path of unwritten) {
+    const played = copies.get(path) ?? path;
+    const hasFailed = unplayable.has(played);
+    const isOnlySlow = !hasFailed && tooSlow.has(played);
+    void ask(path, hasFailed || isOnlySlow ? played : undefined, { isOnlySlow });
+  }
+  for (const path of unwrittenStored) void askForStored(path);
   unwritten.clear();
+  unwrittenStored.clear();
 }
 
 /** The window shows these as they are. One whose content is something else is noticed when it doesn't load. */
@@ -172,7 +180,9 @@ function apply(path: string, state: PlaybackState, isStored = false): void {
     awaited.add(path);
     feedback.news(`Making a preview copy of ${name} (${state.why}). The export uses the original.`);
   } else if (state.kind === 'failed') {
-    if (Object.values<string>(DISK_FAULTS).includes(state.why)) unwritten.add(path);
+    if (Object.values<string>(DISK_FAULTS).includes(state.why)) {
+      (isStored ? unwrittenStored : unwritten).add(path);
+    }
     feedback.refuse(
       feedback.uiEl('mediaBin'),
       `Preview copy of ${name} failed: ${withoutFullStop(state.why)}. It may not play in the preview; the export ` +
