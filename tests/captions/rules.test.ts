@@ -6,7 +6,7 @@ import { captionsToPlainText } from '#shared/captions/plainText';
 import { spokenCaptions } from '#shared/captions/spokenCaptions';
 import { captionAt, captionsInTurn } from '#shared/captions/timelineCaptions';
 import { gapFillers, mergeFillers } from '#shared/captions/voiceGaps';
-import { frameLevelsDb, voiceRuns, voiceThresholdDb } from '#shared/captions/voiceRuns';
+import { voiceRuns } from '#shared/captions/voiceRuns';
 import { parseWhisper, type SpokenLine } from '#shared/captions/whisperJson';
 import { wordsOnVoice } from '#shared/captions/wordTimes';
 import { SpanList } from '#shared/project/spanList';
@@ -158,15 +158,6 @@ describe('voice without words', () => {
     expect(gaps).toEqual([{ startSec: 1.8, endSec: 2.2, kind: 'gap', text: '' }]);
     const heard = { startSec: 1.9, endSec: 2.1, kind: 'heard', text: 'uh' } as const;
     expect(mergeFillers([heard], gaps)).toEqual([heard]);
-  });
-
-  test('loudness is measured in frames, and voice lies above the noise', () => {
-    const samples = Int16Array.from({ length: 16000 }, (_, at) => (at < 8000 ? 0 : at % 2 ? 16384 : -16384));
-    const measured = frameLevelsDb(samples, 16000);
-    expect([measured.length, measured[0], measured[99]]).toEqual([100, -100, expect.closeTo(-6, 0)]);
-    const rumble = samples.map((_, at) => 16384 * Math.sin((2 * Math.PI * 30 * at) / 16000));
-    expect(Math.max(...frameLevelsDb(rumble, 16000).subarray(10))).toBeLessThan(-20);
-    expect(voiceThresholdDb(levelsWith([0, 5]))).toBe(-50);
   });
 });
 

@@ -3,12 +3,15 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { speechShare } from '#main/captions/speechShare';
+import { wavRisesDb } from '#main/captions/wavRises';
 import { editLanguage } from '#shared/captions/editLanguage';
+import { voiceRuns } from '#shared/captions/voiceRuns';
 import type { CaptionCue } from '#shared/types/captions';
 import { applyCaptionFile } from '#window/project/applyCaptionFile';
 import { addCaptionFile } from '#window/state/ops/captionFiles';
 import { deleteFlaggedArea } from '#window/state/ops/rangeDelete';
 import { type Editor, newEditor } from '../support/editor';
+import { runFfmpeg } from '../support/ffmpeg';
 import { madeWords, soundOf, whiteNoise, withNoise, writeSamples } from '../support/noisySpeech';
 
 vi.mock('#window/project/ask', () => ({}));
@@ -110,3 +113,23 @@ test('speech is told from noise and from notes', async () => {
   await rm(folder, { recursive: true });
   expect(shares.map((share) => share > 0.6)).toEqual([true, true, false, false]);
 });
+
+test.each([5, 10, 30])(
+  'words are told from traffic that swells and sinks %i dB below them',
+  async (belowDb) => {
+    const folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+    const { voice } = madeWords(12);
+    const hiss = whiteNoise();
+    const noise = soundOf(12, (sec) => 2 ** Math.sin(2 * Math.PI * 0.13 * sec) * hiss());
+    const [path, wav] = ['sound.wav', 'mono.wav'].map((name) => join(folder, name)) as [string, string];
+    await writeSamples(path, withNoise(voice, noise, belowDb));
+    await runFfmpeg(['-i', path, '-ar', '16000', '-c:a', 'pcm_s16le', wav]);
+    const runs = voiceRuns(await wavRisesDb(wav)).between(0, 12);
+    await rm(folder, { recursive: true });
+    expect(runs).toHaveLength(12);
+    for (const [second, { startSec, endSec }] of runs.entries()) {
+      expect(Math.abs(startSec - second - 0.2)).toBeLessThan(0.2);
+      expect(Math.abs(endSec - second - 0.72)).toBeLessThan(0.2);
+    }
+  },
+);

@@ -23,7 +23,7 @@ import { lastLines } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
 import { ensureEngine } from './engine';
 import { ensureModel } from './models';
-import { wavLevelsDb } from './wavLevels';
+import { wavRisesDb } from './wavRises';
 
 /** What the recogniser hears best. */
 const SAMPLE_RATE = 16000;
@@ -63,7 +63,7 @@ export async function transcribe(job: TranscribeJob): Promise<Speech> {
     const json = await listen(job, engine, modelPath, wavPath);
     const { language, lines } = parseWhisper(json);
     // Captions are worth having without their exact times.
-    const voice = await wavLevelsDb(wavPath).then(voiceRuns, () => null);
+    const voice = await wavRisesDb(wavPath).then(voiceRuns, () => null);
     const spoken = voice ? wordsOnVoice(lines, voice) : lines;
     // The filler words are English: in other languages they mean something.
     const hasFillers = language === '' || language === 'en';

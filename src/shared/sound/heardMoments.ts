@@ -1,9 +1,9 @@
 // When somebody is heard in a file, told from its spectrum: in a noisy room the end of "box" is only heard by its pitch.
 
-import { bandEdgeHz, levelPowers } from '../spectrum/levels';
+import { levelPowers, SPECTRUM_FFT_SIZE, SPECTRUM_SAMPLE_RATE } from '../spectrum/levels';
 import type { SpectrumLevels } from '../types/media';
-import { noiseSwell } from './noiseSwell';
 import { percentile } from './peakMath';
+import { NOISE_SHARE, soundRises } from './soundRises';
 
 export interface HeardMoments {
   readonly perSec: number;
@@ -11,14 +11,7 @@ export interface HeardMoments {
   readonly heard: Uint8Array;
 }
 
-/** Where voices are. */
-const FROM_HZ = 100;
-const TO_HZ = 14_000;
-/** A band that is as soft is silent, whatever the file. */
-const SILENT_DB = -76;
-
-/** Noise is what is left in a file's quieter moments; its loud ones are about as loud as its voice. */
-const NOISE_SHARE = 0.2;
+/** A file's loud moments are about as loud as its voice. */
 const VOICE_SHARE = 0.98;
 const QUIETEST_SHARE = 0.02;
 /** Where these lie closer together, as in music, all is heard that isn't next to silent. */
@@ -45,7 +38,7 @@ const CLOSURE_SEC = 0.1;
 
 export function heardMoments(spectrum: SpectrumLevels): HeardMoments {
   const perSec = spectrum.colsPerSec;
-  const { rises, swells } = risesDb(spectrum);
+  const { rises, swells } = soundRises(spectrum, SPECTRUM_SAMPLE_RATE / SPECTRUM_FFT_SIZE);
   const heard = new Uint8Array(rises.length);
   const sorted = rises.toSorted();
   const noiseDb = percentile(sorted, NOISE_SHARE) ?? 0;
@@ -83,50 +76,6 @@ function withSoftEnds([from, to]: Run, rises: Float64Array, softDb: number, perS
   let end = to;
   for (let at = to; at < to + reach && at - end <= closure; at += 1) if (isSoft(at)) end = at + 1;
   return [first, end];
-}
-
-interface Rises {
-  /** How far each moment rises above the noise, in dB. */
-  readonly rises: Float64Array;
-  /** How much louder than usual the noise is by then. */
-  readonly swells: Float64Array;
-}
-
-/** Each band is held against its own noise, so that a rumble hides no "s". */
-function risesDb(spectrum: SpectrumLevels): Rises {
-  const { levels, bands, minHz, maxHz } = spectrum;
-  const silence = 10 ** (SILENT_DB / 10);
-  const powers = levelPowers(spectrum.floorDb).map((power) => Math.max(silence, power));
-  const rises = new Float64Array(levels.length / bands);
-  const swells = new Float64Array(rises.length);
-  const voiceBands = Array.from({ length: bands }, (_, band) => band).filter((band) => {
-    const hz = bandEdgeHz(band, bands, minHz, maxHz);
-    return hz >= FROM_HZ && hz < TO_HZ;
-  });
-  const swellsOf = noiseSwell(spectrum, voiceBands);
-  for (const band of voiceBands) {
-    const noise = powers[quietLevel(spectrum, band)] as number;
-    const ownSwells = swellsOf(band);
-    for (let at = 0; at < rises.length; at += 1) {
-      const swell = ownSwells[at] as number;
-      (rises[at] as number) += (powers[levels[at * bands + band] as number] as number) / noise / swell;
-      (swells[at] as number) += swell;
-    }
-  }
-  const inDb = (sum: number) => 10 * Math.log10(sum / voiceBands.length);
-  return { rises: rises.map(inDb), swells: swells.map(inDb) };
-}
-
-/** The level that a band stays below in the file's quieter moments. */
-function quietLevel({ levels, bands }: SpectrumLevels, band: number): number {
-  const counts = new Uint32Array(256);
-  for (let at = band; at < levels.length; at += bands) (counts[levels[at] as number] as number) += 1;
-  const wanted = (NOISE_SHARE * levels.length) / bands;
-  let counted = 0;
-  return counts.findIndex((count) => {
-    counted += count;
-    return counted >= wanted;
-  });
 }
 
 function louderThan(limitDb: number, { levels, bands, floorDb }: SpectrumLevels): Uint8Array {

@@ -1,6 +1,6 @@
 // How a file's noise swells and sinks, such as that of traffic, told from its spectrum.
 
-import { bandEdgeHz, SPECTRUM_FFT_SIZE, SPECTRUM_SAMPLE_RATE } from '../spectrum/levels';
+import { bandEdgeHz } from '../spectrum/levels';
 import type { SpectrumLevels } from '../types/media';
 import { type Levels, noiseOverTime } from './noiseOverTime';
 import { percentile } from './peakMath';
@@ -27,13 +27,14 @@ interface BandSums {
 /** Listens to these bands, and tells for each how many times its usual power the noise has in every column. */
 export function noiseSwell(
   spectrum: SpectrumLevels,
+  binHz: number,
   bands: readonly number[],
 ): (band: number) => Float64Array {
   const length = spectrum.levels.length / spectrum.bands;
   const columns = Math.round(MOMENT_SEC * spectrum.colsPerSec);
   const count = Math.floor(length / columns);
   const sums = Array.from({ length: count }, (_, at) => sumsOf(spectrum, bands, at * columns, columns));
-  const sways = bands.map((band) => swayOfNoise(spectrum, band));
+  const sways = bands.map((band) => swayOfNoise(spectrum, binHz, band));
   const alone = sums.map((now, at) => {
     const before = sums[at - 1];
     return before && noiseIn(before, now, 2 * columns, bands, sways);
@@ -78,9 +79,9 @@ function sumsOf(
   return { sum, sumSq };
 }
 
-function swayOfNoise({ bands, minHz, maxHz }: SpectrumLevels, band: number): number {
+function swayOfNoise({ bands, minHz, maxHz }: SpectrumLevels, binHz: number, band: number): number {
   const edgeHz = (at: number) => bandEdgeHz(at, bands, minHz, maxHz);
-  const bins = ((edgeHz(band + 1) - edgeHz(band)) * SPECTRUM_FFT_SIZE) / SPECTRUM_SAMPLE_RATE;
+  const bins = (edgeHz(band + 1) - edgeHz(band)) / binHz;
   return SWAY_DB / Math.max(1, bins) ** STEADINESS;
 }
 

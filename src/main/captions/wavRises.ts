@@ -1,22 +1,31 @@
 import { type FileHandle, open } from 'node:fs/promises';
-import { frameLevelsDb, samplesInFrame } from '#shared/captions/voiceRuns';
+import { LEVEL_FRAME_SEC } from '#shared/captions/voiceRuns';
+import { soundRises } from '#shared/sound/soundRises';
+import { SpectrumAccumulator } from '#shared/spectrum/spectrumAccumulator';
 
 const CHUNK_HEAD = 8;
-const FRAMES_AT_ONCE = 6000;
+const PIECE_BYTES = 2 ** 21;
 
-/** How loud a WAV file of one 16-bit channel is, frame by frame. An hour of it is never in memory at once. */
-export async function wavLevelsDb(path: string): Promise<Float32Array> {
+/** Short enough to tell when a word begins. */
+const FFT_SIZE = 512;
+const BANDS = 64;
+const FROM_HZ = 100;
+
+/**
+ * How far a WAV file of one 16-bit channel rises above its noise, in dB, in each hundredth of a second. An hour of it is
+ * never in memory at once.
+ */
+export async function wavRisesDb(path: string): Promise<Float32Array> {
   await using file = await open(path);
   const { size } = await file.stat();
   const { dataStart, dataEnd, sampleRate } = await findSound(file, size);
-  const pieceBytes = 2 * samplesInFrame(sampleRate) * FRAMES_AT_ONCE;
-  const levels: number[] = [];
-  for (let at = dataStart; at < dataEnd; at += pieceBytes) {
-    const bytes = await read(file, at, Math.min(pieceBytes, dataEnd - at));
-    const samples = new Int16Array(bytes.buffer, 0, bytes.length >> 1);
-    for (const level of frameLevelsDb(samples, sampleRate)) levels.push(level);
+  const spectrum = new SpectrumAccumulator(
+    ...[sampleRate, FFT_SIZE, 1 / LEVEL_FRAME_SEC, BANDS, FROM_HZ, sampleRate / 2],
+  );
+  for (let at = dataStart; at < dataEnd; at += PIECE_BYTES) {
+    spectrum.push(await read(file, at, Math.min(PIECE_BYTES, dataEnd - at)));
   }
-  return Float32Array.from(levels);
+  return Float32Array.from(soundRises(spectrum.finish(), sampleRate / FFT_SIZE).rises);
 }
 
 async function findSound(file: FileHandle, size: number) {
