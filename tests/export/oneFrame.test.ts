@@ -49,6 +49,13 @@ const EDIT: Record<string, { at: readonly number[]; clips: readonly Partial<Clip
     at: [0.8, 1.2, 2],
     clips: [{ sourceOutSec: 1 }, { sourceInSec: 5, sourceOutSec: 7, transitionIn: FADE }],
   },
+  'a cross fade that begins before its film': {
+    at: [0.7, 1],
+    clips: [
+      { sourceOutSec: 1 },
+      { assetId: 'quick film', sourceInSec: 0.25, sourceOutSec: 2, transitionIn: FADE },
+    ],
+  },
   'a fade to black': {
     at: [0.9],
     clips: [{ sourceOutSec: 1.2, transitionOut: { kind: 'fadeBlack', durationSec: 1 } }],
@@ -77,6 +84,7 @@ beforeAll(async () => {
   project.assets = [
     anAsset({ id: 'film', ...SIZE, path: await clip('h264', { seconds: 12 }), durationSec: 12 }),
     anAsset({ id: 'slow film', ...SIZE, path: await clip('h264', { fps: 25 }), durationSec: 4 }),
+    anAsset({ id: 'quick film', ...SIZE, path: await clip('h264', { fps: 60 }), durationSec: 4 }),
     anAsset({ id: 'photo', ...SIZE, path: await clip('jpeg'), kind: 'image', hasAudio: false }),
     anAsset({ id: 'sticker', ...SIZE, path: await sticker(), kind: 'image', hasAudio: false }),
   ];

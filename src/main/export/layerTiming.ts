@@ -1,6 +1,5 @@
 // How a layer's file becomes the frames that are shown of it.
 
-import { frameFrom } from '#shared/project/frameSpan';
 import { isSampled } from '#shared/speed/sampledSpeed';
 import type { Animation, Film } from '#shared/types/exportLayer';
 import type { FileClock } from '#shared/types/media';
@@ -15,16 +14,10 @@ import { sampledVideoFilters } from './sampleFilters';
 export function timingFilters({ stretch, clock }: Film | Animation, time: LayerTime): string[] {
   const { first, fps } = time;
   const read = stretchFrom(stretch, time);
-  // The held start is whole frames long: the file goes on with the first frame that it fills.
-  const heldFrames = Math.max(0, frameFrom(read.startSec, fps) - first);
-  // Many a file's picture ends before its sound, and times between two frames round either way. A second filter
-  // for the held end would count wrongly.
-  const held = `tpad=start=${heldFrames}:start_mode=clone:stop=-1:stop_mode=clone`;
   return [
     ...startFilters(read, clock),
     ...speedFilters(read),
-    ...rateFilters(read, (first + heldFrames) / fps - read.startSec, fps),
-    held,
+    ...rateFilters(read, first / fps - read.startSec, fps),
     shownFrames(time),
   ];
 }
@@ -53,9 +46,11 @@ function rateFilters(stretch: FileStretch, lateSec: number, fps: number): string
   const intoPictureSec = INTO_PICTURE_SEC / (isReadEvenly(stretch) ? Math.max(1, stretch.speed) : 1);
   // The filter rounds to the nearest frame.
   const shiftSec = 0.5 / fps - intoPictureSec - lateSec;
+  // A layer that begins before its file can holds the very first picture until then, not the first that fills a frame.
+  const fromStart = lateSec < 0 ? ':start_time=0' : '';
   return [
     `setpts=PTS+(${num(shiftSec)})/TB`,
     // The file's last picture stays, also for a layer that begins after it, and its first one is there from the start.
-    ...[`${rate}:eof_action=pass`, 'tpad=stop=-1:stop_mode=clone', `${rate}:start_time=0`],
+    ...[`${rate}:eof_action=pass${fromStart}`, 'tpad=stop=-1:stop_mode=clone', `${rate}:start_time=0`],
   ];
 }
