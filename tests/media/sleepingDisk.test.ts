@@ -5,22 +5,34 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { askDisk } from '#desktop/host/mediaDisks';
+import { requireFolder } from '#main/files/exists';
+import { writeWholeFile } from '#main/files/partFile';
 
 test.runIf(process.platform !== 'win32')(
   'films on a disk that does not answer hold up neither a save nor the films of another',
   async () => {
     const folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
-    const asleep = join(folder, 'asleep');
-    await mkdir(asleep);
+    const pipes: string[] = [];
+    const waiting: Promise<void>[] = [];
     // Who opens a pipe waits until somebody writes to it.
-    const pipes = Array.from({ length: 20 }, (_, index) => join(asleep, `${index}.mp4`));
-    execFileSync('mkfifo', pipes);
-    const waiting = pipes.map((path) => askDisk(path, () => open(path)).then((file) => file.close()));
+    const openPipesIn = async (name: string) => {
+      await mkdir(join(folder, name));
+      const added = Array.from({ length: 20 }, (_, index) => join(folder, name, `${index}.mp4`));
+      execFileSync('mkfifo', added);
+      pipes.push(...added);
+      waiting.push(...added.map((path) => askDisk(path, () => open(path)).then((file) => file.close())));
+    };
 
+    await openPipesIn('monday');
+    const film = join(folder, 'film.mp4');
+    await writeFile(film, 'a film');
+    expect((await askDisk(film, () => stat(film))).size).toBe(6);
+
+    await openPipesIn('tuesday');
     const project = join(folder, 'talk.velloc.json');
-    await writeFile(project, 'saved');
+    await requireFolder(folder);
+    await writeWholeFile(project, 'saved');
     expect(await readFile(project, 'utf8')).toBe('saved');
-    expect((await askDisk(project, () => stat(project))).size).toBe(5);
 
     const writers = pipes.map((path) => openSync(path, 'r+'));
     await Promise.all(waiting);

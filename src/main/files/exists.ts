@@ -1,3 +1,4 @@
+import { access } from 'node:fs/promises';
 import { statsOf } from '#desktop/host/mediaDisks';
 
 /** Whether something can be reached under a path. */
@@ -5,9 +6,14 @@ export async function exists(path: string): Promise<boolean> {
   return (await statsOf(path)) !== null;
 }
 
-/** When a disk is gone, a folder made in its place would take the user's files unseen. */
+/**
+ * When a disk is gone, a folder made in its place would take the user's files unseen. A save asks this, too, which never
+ * waits in line with media.
+ */
 export async function requireFolder(path: string): Promise<void> {
-  if (!(await exists(path))) throw noFolder(path);
+  await access(path).catch(() => {
+    throw noFolder(path);
+  });
 }
 
 export function noFolder(path: string): Error {
