@@ -24,10 +24,7 @@ export async function findHum(job: GateJob, signal: AbortSignal, tell: Progress)
   return spectrum ? findHumTones(spectrum.power, spectrum.blocks) : [];
 }
 
-/**
- * For each channel the power of the noise in its bins, 0 where there is none to be heard alone. Every channel has a
- * noise of its own: a voice recorded on one of two channels would lie above what both of them together hold.
- */
+/** Every channel has a noise of its own: a voice on one of two would lie above what both of them together hold. */
 export async function learnNoise(
   job: GateJob,
   notches: readonly Notch[],
