@@ -25,9 +25,9 @@ export function noiseOverTime(alone: KnownLevels, momentSec: number): KnownLevel
   return lastKnown(known).map((before, at) => (before ? inEachBand(Math.min, before, after[at]) : after[at]));
 }
 
-/** A moment may hold some of a voice after all. */
-function medians(near: KnownLevels): Levels {
-  const known = near.filter((levels) => levels !== undefined);
+/** Of the moments that are known, one at least: any of them may hold some of a voice after all. */
+export function medians(levelsOfMoments: KnownLevels): Levels {
+  const known = levelsOfMoments.filter((levels) => levels !== undefined);
   return (known[0] as Levels).map(
     (_, band) =>
       percentile(Float64Array.from(known, (levels) => levels[band] as number).sort(), 0.5) as number,

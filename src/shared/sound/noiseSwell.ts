@@ -2,8 +2,7 @@
 
 import { bandEdgeHz } from '../spectrum/levels';
 import type { SpectrumLevels } from '../types/media';
-import { type Levels, noiseOverTime } from './noiseOverTime';
-import { percentile } from './peakMath';
+import { type Levels, medians, noiseOverTime } from './noiseOverTime';
 
 const MOMENT_SEC = 0.2;
 /** So many neighbouring bands are taken together. */
@@ -39,16 +38,12 @@ export function noiseSwell(
     const before = sums[at - 1];
     return before && noiseIn(before, now, 2 * columns, bands, sways);
   });
-  const known = alone.filter((levels) => levels !== undefined);
-  if (known.length === 0) {
+  if (alone.every((levels) => levels === undefined)) {
     const even = new Float64Array(length).fill(1);
     return () => even;
   }
-  const usual = (known[0] as Levels).map(
-    (_, group) => percentile(Float64Array.from(known, (levels) => levels[group] as number).sort(), 0.5) ?? 0,
-  );
   const noise = noiseOverTime(alone, MOMENT_SEC) as Levels[];
-  const swells = Array.from(usual, (usualDb, group) =>
+  const swells = Array.from(medians(alone), (usualDb, group) =>
     new Float64Array(length).map((_, column) => {
       const at = Math.min(count - 1, column / columns);
       const [before, after] = [noise[Math.floor(at)]?.[group], noise[Math.ceil(at)]?.[group]] as [
