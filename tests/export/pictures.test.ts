@@ -138,6 +138,7 @@ describe('every frame shows the picture of its moment', () => {
     ['of a running shot that is cut on frames', 30, 6, cuts(7 / 30)],
     ['of a running shot that is cut between frames', 25, 6, cuts(0.247)],
     ['of a film with few frames', 10, 6, cuts(7 / 30)],
+    ['at half the speed', 60000 / 1001, 3, [{ sourceOutSec: 2, speed: 0.5 }]],
     ['at four times the speed', 30, 6, [{ sourceInSec: 1, sourceOutSec: 5, speed: 4 }]],
     ['at 30 times the speed', 30, 90, [{ sourceInSec: 3, sourceOutSec: 87, speed: 30 }]],
     [
@@ -166,7 +167,7 @@ describe('every frame shows the picture of its moment', () => {
     const expected = shown.map((_, frame) => {
       const sec = frame / 30 + 1e-6;
       const clip = project.clips.findLast(({ timelineStartSec }) => timelineStartSec <= sec) as Clip;
-      return Math.floor(playedSourceAt(clip, sec) * fps + 0.001);
+      return Math.floor((playedSourceAt(clip, sec) + INTO_PICTURE_SEC) * fps);
     });
     expect(shown).toEqual(expected);
   });

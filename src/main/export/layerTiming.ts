@@ -43,7 +43,7 @@ function speedFilters({ speed, leadSec, ramp, durSec }: FileStretch): string[] {
 /** Each frame shows the newest picture of its moment; the first one lies `lateSec` after the file's start. */
 function rateFilters(stretch: FileStretch, lateSec: number, fps: number): string[] {
   const rate = `fps=${num(fps)}`;
-  const intoPictureSec = INTO_PICTURE_SEC / (isReadEvenly(stretch) ? Math.max(1, stretch.speed) : 1);
+  const intoPictureSec = INTO_PICTURE_SEC / (isReadEvenly(stretch) ? stretch.speed : 1);
   // The filter rounds to the nearest frame.
   const shiftSec = 0.5 / fps - intoPictureSec - lateSec;
   // A layer that begins before its file can holds the very first picture until then, not the first that fills a frame.
