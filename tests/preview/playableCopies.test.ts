@@ -9,7 +9,7 @@ import {
   retryCopies,
   watchPlayback,
 } from '#window/playback/playableCopies';
-import { anAsset } from '../support/documents';
+import { anAsset, aProject } from '../support/documents';
 import { newEditor } from '../support/editor';
 
 const why = 'the player cannot read ProRes';
@@ -64,7 +64,7 @@ test('a file that the player cannot read plays from its copy as soon as that is 
 
   answers['/media/broken.mov'] = { kind: 'proxy', proxyPath: '/copies/2.mp4' };
   push({ ...film, percent: 0, state: { kind: 'failed', why: DISK_FAULTS.isFull }, isStored: true });
-  retryCopies();
+  retryCopies(store.project);
   await expect.poll(() => playableUrl('/media/broken.mov')).toBe('/media/%2Fcopies%2F2.mp4');
   expect(playableCopyOf(film.path, true)).toBe('/copies/stored.mp4');
 });
@@ -80,7 +80,9 @@ test('a film with which the player cannot keep up gets a lighter copy, once ther
   expect(preparePlayback).not.toHaveBeenCalled();
   for (const sec of [0.8, 0.1, 0.6, 0.7, 0.8]) noteSeek('/media/heavy.mp4', sec);
   await expect.poll(() => edit.said()).toEqual([expect.stringContaining('failed: The disk is full.')]);
-  retryCopies();
+  // While another project is open, nobody needs it.
+  retryCopies(aProject());
+  retryCopies({ ...aProject(), assets: [anAsset({ path: '/media/heavy.mp4' })] });
   expect(preparePlayback.mock.calls).toEqual(Array(2).fill(['/media/heavy.mp4', '/media/heavy.mp4', true]));
   await expect
     .poll(() => edit.said())

@@ -116,16 +116,15 @@ export function noteSeek(path: string, tookSec: number): void {
 }
 
 /** The user returns, and may have made room for copies that found none. */
-export function retryCopies(): void {
-  for (const path of unwritten) {
+export function retryCopies({ assets }: Project): void {
+  for (const { path } of assets) {
+    if (unwrittenStored.delete(path)) void askForStored(path);
+    if (!unwritten.delete(path)) continue;
     const played = copies.get(path) ?? path;
     const hasFailed = unplayable.has(played);
     const isOnlySlow = !hasFailed && tooSlow.has(played);
     void ask(path, hasFailed || isOnlySlow ? played : undefined, { isOnlySlow });
   }
-  for (const path of unwrittenStored) void askForStored(path);
-  unwritten.clear();
-  unwrittenStored.clear();
 }
 
 /** The window shows these as they are. One whose content is something else is noticed when it doesn't load. */

@@ -49,7 +49,7 @@ export function watchMedia(store: ProjectStore): void {
     void checkMissingMedia(store, missing.size);
     void followFiles(store);
     void followLooks();
-    retryCopies();
+    retryCopies(store.project);
   });
   onFileChanged((path) => {
     missing = new Set(missingIds().filter((id) => store.getAsset(id)?.path !== path));
