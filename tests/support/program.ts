@@ -3,6 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { delimiter, join, resolve } from 'node:path';
 import type { Browser, Page } from 'puppeteer-core';
+import { endsWithUs } from '#desktop/host/keeper';
 import { type StandInDialogs, standInDialogs } from './dialogs';
 import { collectErrors } from './pageErrors';
 import { connectBrowser, endProcess, freePort } from './processes';
@@ -26,7 +27,7 @@ export interface RunningProgram extends AsyncDisposable {
 
 /**
  * Starts the built program without a screen, with a data folder of its own, and waits for its editor. Hold it
- * with `await using`, or stop it in `afterAll`: nothing else ends it.
+ * with `await using`, or stop it in `afterAll`: nothing else ends it before the tests are over.
  */
 export async function startProgram(environment: NodeJS.ProcessEnv = {}): Promise<RunningProgram> {
   const folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
@@ -45,6 +46,8 @@ export async function startProgram(environment: NodeJS.ProcessEnv = {}): Promise
       ...environment,
     },
   });
+  // A test that runs out of time never comes to its end.
+  endsWithUs(main, { leadsGroup: false });
   let output = '';
   for (const stream of [main.stdout, main.stderr]) {
     stream.on('data', (text: Buffer) => {
