@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DragLoop } from '#window/parts/dragLoop';
+import { dropFirstFlag } from '#window/state/ops/flagCommands';
 import { type Editor, newEditor } from '../support/editor';
 
 /** A surface with a pointer that presses, moves and lets go, and a tool that moves a clip by whole seconds. */
@@ -89,6 +90,15 @@ test.each([
   expect([start(), edit.store.project.tracks.length, heard]).toEqual([x, 5, told]);
   edit.undo();
   expect([start(), edit.store.project.tracks.length]).toEqual([x, 4]);
+});
+
+test('a flag lets go of what is held, which would take it back with its next move', () => {
+  const { store } = edit;
+  move(9);
+  edit.playhead(2);
+  dropFirstFlag(store);
+  move(20);
+  expect([start(), store.view.flags, heard]).toEqual([9, [2], ['up at 9', 'end']]);
 });
 
 test('undoing under a drag takes the drag back', () => {

@@ -152,6 +152,8 @@ export class DocumentStore {
 
   /** The one way to change what the window shows and what is picked. Inside an edit it is told along with that. */
   changeView(changes: Partial<View>): void {
+    // A drag moves the flags and the ghost along from where it found them: its next move would undo this.
+    if (changes.flags || changes.ghost !== undefined) this.gesture.letGo();
     const before = this.#view;
     this.#view = changedView(before, changes);
     if (this.#view !== before && !this.#isChanging) this.notifyWindow();
