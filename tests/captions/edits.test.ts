@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { parseSrt } from '#shared/captions/srt';
 import { toSrt } from '#shared/captions/writeSrt';
-import type { CaptionCue, CaptionsProgress, CaptionsResult } from '#shared/types/captions';
+import type { CaptionCue, CaptionFile, CaptionsProgress, CaptionsResult } from '#shared/types/captions';
 import type { MediaAsset } from '#shared/types/project';
 import { applyCaptionFile } from '#window/project/applyCaptionFile';
 import { downloadNote, makeCaptions } from '#window/project/makeCaptions';
@@ -111,6 +111,19 @@ test('a caption file says how many of its lines landed, and changes nothing when
     'Captions from both.de_DE.srt: listening for the voice.',
     'Captions from both.de_DE.srt: 1 line on the timeline. 1 line begins after the end of the edit and was left out.',
   ]);
+});
+
+test('a caption file that is opened again while the voice is looked for is one step, and the newest one counts', async () => {
+  const steps = () => edit.store.history.undoStack.length;
+  const before = steps();
+  const [one, other] = ['one', 'other'].map((name) =>
+    addCaptionFile(edit.store, `/${name}.srt`, [cue(2, 4, name)]),
+  ) as [CaptionFile, CaptionFile];
+  const added = steps();
+  await Promise.all([one, other, other].map(({ id }) => applyCaptionFile(edit.store, id)));
+  expect([stored(), steps() - added, added - before]).toEqual([['other 2-4'], 1, 2]);
+  await applyCaptionFile(edit.store, one.id);
+  expect(stored()).toEqual(['one 2-4']);
 });
 
 test('a line is changed and deleted where it is stored', () => {

@@ -1,6 +1,6 @@
 import { languageInName } from '#shared/captions/fileNames';
 import type { TimeRange } from '#shared/project/time';
-import type { CaptionCue } from '#shared/types/captions';
+import type { CaptionCue, CaptionFile } from '#shared/types/captions';
 import type { Project } from '#shared/types/project';
 import { plural, sentences } from '#shared/words';
 import { applyEditCaptions } from '../state/ops/captionOps';
@@ -26,15 +26,20 @@ export async function requestApplyCaptionFile(store: ProjectStore, fileId: strin
   if (answer === 'destructive') await applyCaptionFile(store, fileId);
 }
 
+/** The file whose voice is being looked for: the newest one that was asked for. */
+let awaited: CaptionFile | null = null;
+
 export async function applyCaptionFile(store: ProjectStore, fileId: string): Promise<void> {
   const { feedback } = ports;
   const { opened } = store;
   const file = store.project.captionFiles.find(({ id }) => id === fileId);
-  if (!file) return;
+  if (!file || file === awaited) return;
+  awaited = file;
   const { name, cues } = file;
   feedback.progress(`Captions from ${name}: listening for the voice.`);
   const speech = await speechUnder(store.project, cues);
-  if (opened.isClosed) return;
+  if (opened.isClosed || file !== awaited) return;
+  awaited = null;
   const { placed, unspoken, dropped } = applyEditCaptions(store, cues, speech, languageInName(name));
   const bin = feedback.uiEl('mediaBin');
   if (placed === 0) {
