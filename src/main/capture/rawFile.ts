@@ -1,13 +1,11 @@
 // What a recorder gives lies under a raw name until it is finished: a copy then has what only the whole recording tells.
 
-import { stat } from 'node:fs/promises';
+import { open, stat } from 'node:fs/promises';
 import { moveFile, removeQuietly } from '#desktop/host/heldFiles';
-import { statsOf } from '#desktop/host/mediaDisks';
 import { hasWritten } from '../ffmpeg/hasWritten';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { exists } from '../files/exists';
 import { fillFile } from '../files/partFile';
-import { readHead } from '../media/fileHead';
 import { isEnding, runProgram } from '../process/runProgram';
 
 export const RAW_ENDING = '.raw.webm';
@@ -29,7 +27,8 @@ export async function isTaken(base: string): Promise<boolean> {
 
 /** What its recorder calls it, at the file's very start. */
 async function isMatroska(rawPath: string): Promise<boolean> {
-  return (await readHead(rawPath, 64)).includes('matroska');
+  await using file = await open(rawPath);
+  return (await file.read(Buffer.alloc(64), 0, 64, 0)).buffer.includes('matroska');
 }
 
 /** The recorder writes neither length nor index: a copy has both. Null when nothing was recorded. */
@@ -70,7 +69,7 @@ async function remux(rawPath: string, path: string, stamps: string | null): Prom
   const clock = path.includes('.mp4') ? ['-video_track_timescale', '1000'] : [];
   const args = [...quietly, '-i', rawPath, '-c', 'copy', ...stamped, ...clock, path];
   const end = await runProgram(getFfmpegPath(), args);
-  const [raw, copy] = await Promise.all([stat(rawPath), statsOf(path)]);
+  const [raw, copy] = await Promise.all([stat(rawPath), stat(path).catch(() => null)]);
   if (hasWritten(end) && copy && copy.size >= raw.size * LEAST_COPIED) return;
   throw new Error(`The copy is not whole: ${end.errorText.slice(-SHOWN_ERROR_CHARS)}`);
 }

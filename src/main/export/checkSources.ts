@@ -1,4 +1,5 @@
 import { isAbsolute } from 'node:path';
+import { statsOf } from '#desktop/host/mediaDisks';
 import { takesStoredColors } from '#shared/grade/activeGrade';
 import { audioOk, hasAlpha, videoOk } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
@@ -11,7 +12,6 @@ import { tableName, writeLightTable } from '../colors/lightTables';
 import { hasDeepColors, otherLight, toHdColors } from '../colors/movieColors';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
-import { exists } from '../files/exists';
 import { pixelFormat } from '../media/alpha';
 import { indexedCopy } from '../media/indexedCopy';
 import { clockOf } from '../media/movieInput';
@@ -54,7 +54,7 @@ export async function checkSources(
   await Promise.all(
     [...paths].map(async (path) => {
       signal.throwIfAborted();
-      if (!isAbsolute(path) || !(await exists(path))) throw new Error(`There is no file ${path}.`);
+      if (!isAbsolute(path) || !(await statsOf(path))) throw new Error(`There is no file ${path}.`);
       if (seen.has(path)) await requirePictures(path, signal);
       if (heard.has(path)) await requireSound(path, signal);
       sources.set(path, await findSource(path, signal));

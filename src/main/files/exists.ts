@@ -1,19 +1,19 @@
 import { access } from 'node:fs/promises';
-import { statsOf } from '#desktop/host/mediaDisks';
-
-/** Whether something can be reached under a path. */
-export async function exists(path: string): Promise<boolean> {
-  return (await statsOf(path)) !== null;
-}
 
 /**
- * When a disk is gone, a folder made in its place would take the user's files unseen. A save asks this, too, which never
- * waits in line with media.
+ * Whether something can be reached under a path. Saves and recordings ask this, too, which never wait in line with media:
+ * for those there is `statsOf`.
  */
+export function exists(path: string): Promise<boolean> {
+  return access(path).then(
+    () => true,
+    () => false,
+  );
+}
+
+/** When a disk is gone, a folder made in its place would take the user's files unseen. */
 export async function requireFolder(path: string): Promise<void> {
-  await access(path).catch(() => {
-    throw noFolder(path);
-  });
+  if (!(await exists(path))) throw noFolder(path);
 }
 
 export function noFolder(path: string): Error {
