@@ -134,6 +134,18 @@ test('held down, steps repeat and undo does not', async () => {
   expect(await page.evaluate(() => vellocDebug.store.project.markers.length)).toBe(1);
 });
 
+test('what is said of the speed goes when playing stops, anything else stays', async () => {
+  await page.evaluate(() => vellocDebug.store.setPlayhead(5));
+  await press('KeyJ');
+  expect(await said()).toBe('Playing backwards 1x. K stops.');
+  await press('KeyK');
+  expect(await said()).toBe('');
+  await press('KeyL');
+  await press('KeyM');
+  await press('KeyK');
+  expect(await said()).toMatch(/^Marker added/);
+});
+
 test('while an area is flagged, Alt+X deletes it and Escape takes the flags away', async () => {
   for (const sec of [2, 4]) {
     await page.evaluate((at) => vellocDebug.store.setPlayhead(at), sec);

@@ -1,5 +1,6 @@
 import { END_WRAP_SEC } from '#shared/compose/endWrap';
 import { frameSec } from '#shared/project/time';
+import { clearStatus, tapStatus } from '../faywick/fw';
 import { type ActionContext, type Actions, isOffered } from '../input/dispatcher';
 import type { PlaybackClock } from '../playback/playbackClock';
 import type { EditContext } from '../state/editContext';
@@ -81,6 +82,19 @@ function shuttle({ clock }: TransportContext, direction: Direction): void {
   const rate = nextShuttleRate(clock.isPlaying ? clock.rate : null, direction);
   clock.playAt(rate);
   ports.feedback.status(shuttleWords(rate));
+}
+
+/** What was said of the speed no longer holds when playing stops. */
+export function clearShuttleWords(clock: PlaybackClock): void {
+  let areShown = false;
+  tapStatus((message) => {
+    areShown = message === shuttleWords(clock.rate);
+  });
+  clock.onStateChange(() => {
+    if (clock.isPlaying || !areShown) return;
+    areShown = false;
+    clearStatus();
+  });
 }
 
 function shuttleWords(rate: number): string {

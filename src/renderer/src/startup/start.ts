@@ -1,4 +1,5 @@
 import { ALL_ACTIONS } from '../actions/allActions';
+import { clearShuttleWords } from '../actions/playbackActions';
 import { registerVellocIcons } from '../faywick/icons/vellocIcons';
 import { offerActions } from '../input/dispatcher';
 import { HotkeyController } from '../input/hotkeys/hotkeyController';
@@ -81,6 +82,7 @@ export function start(): void {
   new MenuBarView(region('menubar'), store, run, () => recentProjectItems(store));
   attachFooterStatus(region('footer-status'));
   clearStaleStatus(store);
+  clearShuttleWords(clock);
   new ToolbarView(region('toolbar'), region('deck-output'), store, run);
   const mediaBin = new MediaBinView(region('media-bin'), store, run);
   showInspectorWhenAsked(store);
