@@ -62,14 +62,14 @@ test.runIf(findProgram('apt-get'))('an installation that fails says why and what
   expect(said.join('\n')).toMatch(/E: no network.*No browser found.*apt-get install .*ffmpeg/s);
 });
 
-test.runIf(process.platform === 'linux')(
-  'without FFmpeg the program starts and says what will not work',
-  async () => {
-    onlyPrograms({ chromium: '', pacman: '' });
-    expect(await setUpPrograms(alone)).toBe(true);
-    expect(said.join('\n')).toMatch(/FFmpeg not found.*pacman -S ffmpeg$/s);
-  },
-);
+test.runIf(process.platform === 'linux').each([
+  ['pacman', /FFmpeg not found.*pacman -S ffmpeg$/s],
+  ['dnf', /FFmpeg not found.*RPM Fusion first.*dnf install --allowerasing ffmpeg$/s],
+])('without FFmpeg the program starts and says what will not work (%s)', async (manager, advice) => {
+  onlyPrograms({ chromium: '', [manager]: '' });
+  expect(await setUpPrograms(alone)).toBe(true);
+  expect(said.join('\n')).toMatch(advice);
+});
 
 test.runIf(process.platform === 'linux')('missing typefaces can be installed by hand', async () => {
   onlyPrograms({ chromium: '', ffmpeg: '', ffprobe: '', pacman: '', 'fc-list': 'echo "|ar|he|"' });

@@ -9,6 +9,8 @@ interface PackageManager {
   readonly install: string;
   /** The same without questions, where the program may install by itself. */
   readonly installUnasked?: string;
+  /** What has to be done before its FFmpeg can be installed. */
+  readonly beforeFfmpeg?: string;
   readonly packages: Readonly<Partial<Record<Need, string>>>;
 }
 
@@ -44,10 +46,13 @@ const SNAP: PackageManager = {
   packages: { browser: 'chromium' },
 };
 const DNF: PackageManager = {
-  install: 'dnf install',
+  // Parts of the system's own FFmpeg are often there already, and give way only so.
+  install: 'dnf install --allowerasing',
+  beforeFfmpeg:
+    'Turn on the package source RPM Fusion first: the FFmpeg of Fedora itself cannot write H.264 video.',
   packages: {
     browser: 'chromium',
-    ffmpeg: 'ffmpeg-free',
+    ffmpeg: 'ffmpeg',
     dialogs: 'zenity',
     compiler: 'cmake gcc-c++ make',
     hostCompiler: 'gcc-c++ libX11-devel',

@@ -52,6 +52,9 @@ function tellMissing(missing: readonly Need[]): void {
   for (const need of missing) console.error(MISSING[need]);
   const command = installCommand(missing);
   if (!command) return;
+  for (const { beforeFfmpeg } of missing.includes('ffmpeg') ? findPackages(['ffmpeg']) : []) {
+    if (beforeFfmpeg) console.error(beforeFfmpeg);
+  }
   console.error(`To install what is missing:\n  ${command}`);
   // Only those know what was installed since.
   if (process.platform === 'win32') console.error('Then open a new terminal and start Sorvane there.');
