@@ -79,20 +79,29 @@ function quietOver(voice: Float32Array, noise: Float32Array, noiseDb: number): T
   return findQuietParts([clip], new Map([['movie', heardMoments(spectrum.finish())]]));
 }
 
-test.each([-60, -48, -40, -34])(
-  'traffic of %i dB that swells and sinks is as quiet as any noise',
-  (noiseDb) => {
-    const { voice } = madeWords(3);
-    const talk = new Float32Array(40 * RATE);
-    talk.set(voice, 20 * RATE);
-    const next = whiteNoise();
-    const noise = talk.map((_, at) => 2 ** Math.sin((2 * Math.PI * 0.13 * at) / RATE) * next());
+const swaying = (sec: number) => 2 ** Math.sin(2 * Math.PI * 0.13 * sec);
+
+test.each([
+  { what: 'traffic that swells and sinks', levelsDb: [-60, -48, -40, -34], softness: 0, loudness: swaying },
+  { what: 'a loud room', levelsDb: [-38, -34, -30], softness: 0.7, loudness: () => 1 },
+])('a few words in $what are no part of it', ({ levelsDb, softness, loudness }) => {
+  const { voice } = madeWords(3);
+  const talk = new Float32Array(40 * RATE);
+  talk.set(voice, 20 * RATE);
+  const next = whiteNoise();
+  let [first, second] = [0, 0];
+  const noise = talk.map((_, at) => {
+    first = softness * first + (1 - softness) * next();
+    second = softness * second + (1 - softness) * first;
+    return loudness(at / RATE) * second;
+  });
+  for (const noiseDb of levelsDb) {
     const parts = quietOver(talk, noise, noiseDb);
-    expect(parts).toHaveLength(2);
+    expect(parts, `noise at ${noiseDb} dB`).toHaveLength(2);
     expect(parts[0]?.endSec).toBeLessThan(20.2);
     expect(parts[1]?.startSec).toBeGreaterThan(22.7);
-  },
-);
+  }
+});
 
 test('more noise makes pauses no harder to find, and no word plays fast', () => {
   const { voice, consonants } = madeWords(3);

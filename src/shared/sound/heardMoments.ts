@@ -17,14 +17,16 @@ const QUIETEST_SHARE = 0.02;
 /** Where these lie closer together, as in music, all is heard that isn't next to silent. */
 const STEADY_DB = 6;
 const STEADY_SILENCE_DB = -50;
-/** Unless the loudest second rises as far: then there are a few words in a long silence. */
+/** Unless the loudest second rises as far: then there are a few words in a long silence, or in nothing but noise. */
 const FEW_WORDS_DB = 10;
+const FEW_WORDS_IN_NOISE_DB = 4;
+const NOISE_ALONE_SHARE = 0.9;
 
 /** Sounds rise this much of the way from the noise to the voice. Over noise that doesn't sway, a little less will do. */
 const SOUND_RISE = 0.4;
 const EVEN_DB = 3;
 /** No noise strays so far from its level for as long as a sound lasts. */
-const MIN_SOUND_RISE_DB = 1.5;
+const MIN_SOUND_RISE_DB = 2.5;
 /** Their soft beginnings and ends. */
 const SOFT_RISE = 0.08;
 const MIN_SOFT_RISE_DB = 1.2;
@@ -38,21 +40,23 @@ const CLOSURE_SEC = 0.1;
 
 export function heardMoments(spectrum: SpectrumLevels): HeardMoments {
   const perSec = spectrum.colsPerSec;
-  const { rises, swells } = soundRises(spectrum, SPECTRUM_SAMPLE_RATE / SPECTRUM_FFT_SIZE);
+  const { rises, swells, aloneShare } = soundRises(spectrum, SPECTRUM_SAMPLE_RATE / SPECTRUM_FFT_SIZE);
   const heard = new Uint8Array(rises.length);
   const sorted = rises.toSorted();
   const noiseDb = percentile(sorted, NOISE_SHARE) ?? 0;
   const usualDb = (percentile(sorted, VOICE_SHARE) ?? 0) - noiseDb;
   const mostDb = (sorted.at(-perSec) ?? 0) - noiseDb;
-  if (usualDb < STEADY_DB && mostDb < FEW_WORDS_DB) {
+  const fewWordsDb = aloneShare > NOISE_ALONE_SHARE ? FEW_WORDS_IN_NOISE_DB : FEW_WORDS_DB;
+  const isSteady = usualDb < STEADY_DB;
+  if (isSteady && mostDb < fewWordsDb) {
     return { perSec, heard: louderThan(STEADY_SILENCE_DB, spectrum) };
   }
-  const rangeDb = usualDb < STEADY_DB ? mostDb : usualDb;
+  const rangeDb = isSteady ? mostDb : usualDb;
   const swayDb = noiseDb - (percentile(sorted, QUIETEST_SHARE) ?? 0);
-  const soundDb = noiseDb + SOUND_RISE * rangeDb - Math.max(0, EVEN_DB - swayDb);
+  const soundDb = noiseDb + Math.max(MIN_SOUND_RISE_DB, SOUND_RISE * rangeDb - Math.max(0, EVEN_DB - swayDb));
   const softDb = noiseDb + Math.max(MIN_SOFT_RISE_DB, SOFT_RISE * rangeDb);
   // Over louder noise the same voice rises less.
-  const mostLessDb = Math.max(0, soundDb - noiseDb - MIN_SOUND_RISE_DB);
+  const mostLessDb = soundDb - noiseDb - MIN_SOUND_RISE_DB;
   const sounds = rises.map(
     (rise, at) => rise + Math.min(mostLessDb, Math.max(0, SOUND_RISE * (swells[at] as number))),
   );

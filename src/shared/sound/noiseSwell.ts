@@ -23,12 +23,15 @@ interface BandSums {
   readonly sumSq: Float64Array;
 }
 
-/** Listens to these bands, and tells for each how many times its usual power the noise has in every column. */
-export function noiseSwell(
-  spectrum: SpectrumLevels,
-  binHz: number,
-  bands: readonly number[],
-): (band: number) => Float64Array {
+export interface NoiseSwell {
+  /** The share of the file in which there is nothing but noise or silence. */
+  readonly aloneShare: number;
+  /** Of a band: how many times its usual power the noise has in every column. */
+  readonly swellsOf: (band: number) => Float64Array;
+}
+
+/** Listens to these bands. */
+export function noiseSwell(spectrum: SpectrumLevels, binHz: number, bands: readonly number[]): NoiseSwell {
   const length = spectrum.levels.length / spectrum.bands;
   const columns = Math.round(MOMENT_SEC * spectrum.colsPerSec);
   const count = Math.floor(length / columns);
@@ -40,7 +43,7 @@ export function noiseSwell(
   });
   if (alone.every((levels) => levels === undefined)) {
     const even = new Float64Array(length).fill(1);
-    return () => even;
+    return { aloneShare: 0, swellsOf: () => even };
   }
   const noise = noiseOverTime(alone, MOMENT_SEC) as Levels[];
   const swells = Array.from(medians(alone), (usualDb, group) =>
@@ -53,7 +56,10 @@ export function noiseSwell(
       return 10 ** ((before + (at % 1) * (after - before) - usualDb) / 10);
     }),
   );
-  return (band) => swells[Math.floor(band / GROUP)] as Float64Array;
+  return {
+    aloneShare: alone.filter((levels) => levels !== undefined).length / alone.length,
+    swellsOf: (band) => swells[Math.floor(band / GROUP)] as Float64Array,
+  };
 }
 
 function sumsOf(

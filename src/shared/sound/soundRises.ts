@@ -18,6 +18,8 @@ export interface SoundRises {
   readonly rises: Float64Array;
   /** How much louder than usual the noise is by then. */
   readonly swells: Float64Array;
+  /** The share of the file in which there is nothing but noise or silence. */
+  readonly aloneShare: number;
 }
 
 /** Each band is held against its own noise, so that a rumble hides no "s". `binHz`: how finely pitches were told. */
@@ -31,7 +33,7 @@ export function soundRises(spectrum: SpectrumLevels, binHz: number): SoundRises 
     const hz = bandEdgeHz(band, bands, minHz, maxHz);
     return hz >= FROM_HZ && hz < TO_HZ;
   });
-  const swellsOf = noiseSwell(spectrum, binHz, voiceBands);
+  const { aloneShare, swellsOf } = noiseSwell(spectrum, binHz, voiceBands);
   for (const band of voiceBands) {
     const noise = powers[quietLevel(spectrum, band)] as number;
     const ownSwells = swellsOf(band);
@@ -42,7 +44,7 @@ export function soundRises(spectrum: SpectrumLevels, binHz: number): SoundRises 
     }
   }
   const inDb = (sum: number) => 10 * Math.log10(sum / voiceBands.length);
-  return { rises: rises.map(inDb), swells: swells.map(inDb) };
+  return { rises: rises.map(inDb), swells: swells.map(inDb), aloneShare };
 }
 
 /** The level that a band stays below in the file's quieter moments. */
