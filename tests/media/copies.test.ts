@@ -1,7 +1,8 @@
-import { copyFile, mkdtemp, readdir, rm, utimes, writeFile } from 'node:fs/promises';
+import { copyFile, mkdtemp, readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { freeBytes } from '#main/files/freeBytes';
 import { sweepCopies } from '#main/media/copyFolder';
 import { FilmSounds } from '#main/media/filmSounds';
 import { Filmstrips } from '#main/media/filmstrip';
@@ -11,6 +12,8 @@ import { Waveforms } from '#main/media/waveform';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { clip } from '../support/clips';
 import { runFfmpeg } from '../support/ffmpeg';
+
+vi.mock('#main/files/freeBytes', () => ({ freeBytes: vi.fn() }));
 
 let folder: string;
 let told: ProxyProgress[];
@@ -60,11 +63,13 @@ test('copies are made one after another, each with its progress', async () => {
   expect(await readdir(join(folder, 'proxies'))).toHaveLength(3);
 });
 
-test('a copy whose end had no room on the disk is none', async () => {
+test('a copy whose end had no room on the disk is none, and is made again once there is room', async () => {
   const ffmpeg = join(folder, 'ffmpeg');
+  const room = vi.mocked(freeBytes);
   const lines = [
     '[ "$1" != --version ] || exit',
     'for last; do :; done',
+    `echo tried >> ${folder}/tries`,
     'echo half > "$last"',
     'echo "$last: No space left on device" >&2',
     'echo "Error initializing output stream 0:0 --" >&2',
@@ -72,9 +77,18 @@ test('a copy whose end had no room on the disk is none', async () => {
   await writeFile(ffmpeg, ['#!/bin/sh', ...lines, ''].join('\n'), { mode: 0o755 });
   vi.stubEnv('VELLOC_FFMPEG', ffmpeg);
   const path = await clip('avi');
-  await copies.prepare(path);
-  expect(await ended(path)).toEqual({ kind: 'failed', why: 'The disk is full.' });
-  expect(await readdir(join(folder, 'proxies'))).toEqual([]);
+  for (const [bytes, tries] of [
+    [1e6, 1],
+    [2e6, 1],
+    [2e7, 2],
+  ] as const) {
+    room.mockResolvedValue(bytes);
+    told.length = 0;
+    await copies.prepare(path);
+    expect(await ended(path)).toEqual({ kind: 'failed', why: 'The disk is full.' });
+    expect(await readdir(join(folder, 'proxies'))).toEqual([]);
+    expect((await readFile(join(folder, 'tries'), 'utf8')).match(/tried/g)).toHaveLength(tries);
+  }
 });
 
 test('a film that only some players read says so, and the one that is looked at gets its copy first', async () => {

@@ -84,7 +84,32 @@ test('a film with which the player cannot keep up gets a lighter copy, once ther
   retryCopies(aProject());
   retryCopies({ ...aProject(), assets: [anAsset({ path: '/media/heavy.mp4' })] });
   expect(preparePlayback.mock.calls).toEqual(Array(2).fill(['/media/heavy.mp4', '/media/heavy.mp4', true]));
-  await expect
-    .poll(() => edit.said())
-    .toEqual(['Making a preview copy of heavy.mp4 (it is too heavy). The export uses the original.']);
+});
+
+test('that the disk has no room for a copy is said once, until the copy is ready', async () => {
+  const film = anAsset({ path: '/media/long.mov' });
+  let push = (_progress: ProxyProgress) => {};
+  const preparePlayback = vi.fn(async (): Promise<PlaybackState> => ({ kind: 'making', why }));
+  const edit = newEditor({
+    preparePlayback,
+    onProxyProgress: (listener) => {
+      push = listener;
+      return () => {};
+    },
+  });
+  watchPlayback(edit.store);
+  edit.store.project.assets.push(film);
+  edit.store.notify();
+  const end = (state: PlaybackState) => push({ path: film.path, name: 'long.mov', percent: 0, state });
+  for (const returns of [1, 2, 3]) {
+    await expect.poll(() => preparePlayback).toHaveBeenCalledTimes(returns);
+    end({ kind: 'failed', why: DISK_FAULTS.isFull });
+    retryCopies(edit.store.project);
+  }
+  end({ kind: 'proxy', proxyPath: '/copies/3.mp4' });
+  expect(edit.said()).toEqual([
+    `Making a preview copy of long.mov (${why}). The export uses the original.`,
+    expect.stringContaining('failed: The disk is full.'),
+    'Preview copy of long.mov ready: it plays in the preview now.',
+  ]);
 });

@@ -1,12 +1,13 @@
 // Pictures that the window draws for an export wait in folders of their own until FFmpeg has read them.
 
-import { copyFile, link, readdir, readFile, statfs, writeFile } from 'node:fs/promises';
+import { copyFile, link, readdir, readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { isRunFolder, makeRunFolder, removeRunFolder } from '#desktop/host/runFolders';
 import { buildCaptionConcat, readCaptionConcat } from '#shared/captions/captionBurnList';
 import { drawnPattern } from '#shared/export/drawnFrames';
 import type { CaptionFrame, ExportSettings } from '#shared/types/exportJob';
+import { freeBytes } from '../files/freeBytes';
 
 const CAPTIONS = 'velloc-captions';
 const DRAWN = 'velloc-drawn';
@@ -43,10 +44,10 @@ export async function writeCaptionFrames(
 
 /** Fails where the frames would have no room: on many Linux systems the temporary folder lies in memory. */
 export async function makeDrawnFolder(neededBytes: number): Promise<string> {
-  const { bavail, bsize } = await statfs(tmpdir());
-  if (bavail * bsize < neededBytes + SPARE_BYTES) {
+  const room = await freeBytes(tmpdir());
+  if (room < neededBytes + SPARE_BYTES) {
     const needed = Math.ceil(neededBytes / 1e6);
-    const free = Math.floor((bavail * bsize) / 1e6);
+    const free = Math.floor(room / 1e6);
     throw new Error(`The pictures drawn for it need ${needed} MB in ${tmpdir()}, where ${free} MB are free.`);
   }
   return await makeRunFolder(DRAWN);

@@ -1,4 +1,5 @@
 import { statsOf } from '#desktop/host/mediaDisks';
+import { DISK_FAULTS } from '#shared/diskFaults';
 import {
   type CopyPlan,
   copyPlan,
@@ -11,6 +12,7 @@ import { fileNameOf } from '#shared/paths';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { isShownRight, otherLight } from '../colors/movieColors';
 import type { FfprobeStream } from '../ffmpeg/runFfprobe';
+import { freeBytes } from '../files/freeBytes';
 import { findCopy } from './copyFolder';
 import { type FileFacts, factsOf, hasSoundGap } from './facts';
 import { isHeavy } from './isHeavy';
@@ -33,6 +35,9 @@ type WantedColors =
   /** The stored ones, for films whose light is not that of ordinary video. Others get no copy. */
   | 'stored';
 
+/** Little written tells little: at most so many times the room that there was is asked for. */
+const MOST_MISSED = 10;
+
 /** Copies of the files that the window's player cannot read, made one at a time and kept. */
 export class PreviewCopies {
   readonly #folder: string;
@@ -41,6 +46,8 @@ export class PreviewCopies {
   readonly #states = new Map<string, PlaybackState>();
   /** Of what the files held when they were last asked about. */
   readonly #marks = new Map<string, string>();
+  /** The bytes that copies need for which the disk was too full, by their paths. */
+  readonly #neededRoom = new Map<string, number>();
   readonly #waiting: CopyJob[] = [];
   #running: CopyJob | null = null;
 
@@ -192,6 +199,7 @@ export class PreviewCopies {
 
   async #make(job: CopyJob): Promise<PlaybackState> {
     const { path, plan, why, copyPath, durationSec } = job;
+    if (!(await this.#hasRoom(copyPath))) return { kind: 'failed', why: DISK_FAULTS.isFull };
     let told = 0;
     const onOutSec = (outSec: number) => {
       if (durationSec <= 0 || isQuick(job)) return;
@@ -204,8 +212,22 @@ export class PreviewCopies {
       await writeCopy(job, plan, copyPath, { urgency: 'aside', onOutSec, signal: job.stop.signal });
       return { kind: 'proxy', proxyPath: copyPath };
     } catch (error) {
-      return { kind: 'failed', why: (error as Error).message };
+      const { message } = error as Error;
+      if (message === DISK_FAULTS.isFull) await this.#noteNeededRoom(copyPath, told / 100);
+      return { kind: 'failed', why: message };
     }
+  }
+
+  /** Without it a copy would only fill the disk again. A disk that can't tell may take it. */
+  async #hasRoom(copyPath: string): Promise<boolean> {
+    const needed = this.#neededRoom.get(copyPath);
+    return needed === undefined || (await freeBytes(this.#folder).catch(() => Infinity)) > needed;
+  }
+
+  /** What was written of the copy is gone again, and tells how large all of it would be. */
+  async #noteNeededRoom(copyPath: string, writtenShare: number): Promise<void> {
+    const room = await freeBytes(this.#folder).catch(() => 0);
+    this.#neededRoom.set(copyPath, room / Math.max(writtenShare, 1 / MOST_MISSED));
   }
 }
 

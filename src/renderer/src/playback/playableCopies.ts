@@ -27,7 +27,7 @@ const slowSeeks = new Map<string, number>();
 const awaited = new Set<string>();
 /** Films of which only trying tells whether they play, until the edit shows them. */
 const untried = new Set<string>();
-/** Those whose copies the disk did not take, and the same of stored colours. */
+/** Those whose copies the disk did not take, as the user knows, and the same of stored colours. */
 const unwritten = new Set<string>();
 const unwrittenStored = new Set<string>();
 let onCopyReady = () => {};
@@ -118,8 +118,8 @@ export function noteSeek(path: string, tookSec: number): void {
 /** The user returns, and may have made room for copies that found none. */
 export function retryCopies({ assets }: Project): void {
   for (const { path } of assets) {
-    if (unwrittenStored.delete(path)) void askForStored(path);
-    if (!unwritten.delete(path)) continue;
+    if (unwrittenStored.has(path)) void askForStored(path);
+    if (!unwritten.has(path)) continue;
     const played = copies.get(path) ?? path;
     const hasFailed = unplayable.has(played);
     const isOnlySlow = !hasFailed && tooSlow.has(played);
@@ -168,6 +168,11 @@ function apply(path: string, state: PlaybackState, isStored = false): void {
   const { feedback } = ports;
   const name = fileNameOf(path);
   const ready = isStored ? storedCopies : copies;
+  const refused = isStored ? unwrittenStored : unwritten;
+  const wasRefused = refused.has(path);
+  const isRefused = state.kind === 'failed' && Object.values<string>(DISK_FAULTS).includes(state.why);
+  if (isRefused) refused.add(path);
+  else if (state.kind !== 'making') refused.delete(path);
   if (state.kind === 'native') {
     if (ready.delete(path)) onCopyReady();
     if (state.isUnsure) untried.add(path);
@@ -177,11 +182,11 @@ function apply(path: string, state: PlaybackState, isStored = false): void {
     onCopyReady();
   } else if (state.kind === 'making') {
     awaited.add(path);
+    // The user has heard of it, and will again when the disk has taken it.
+    if (wasRefused) return;
     feedback.news(`Making a preview copy of ${name} (${state.why}). The export uses the original.`);
   } else if (state.kind === 'failed') {
-    if (Object.values<string>(DISK_FAULTS).includes(state.why)) {
-      (isStored ? unwrittenStored : unwritten).add(path);
-    }
+    if (wasRefused && isRefused) return;
     feedback.refuse(
       feedback.uiEl('mediaBin'),
       `Preview copy of ${name} failed: ${withoutFullStop(state.why)}. It may not play in the preview; the export ` +
