@@ -1,7 +1,8 @@
 import { type FileHandle, mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { holdFolder, noteUnfinished, removeFolder } from './unfinished';
+import { holdFolder, removeFolder } from './handles';
+import { noteUnfinished } from './unfinished';
 
 // Folders that only their owner may enter, each for one piece of work. No others are ever removed with all they hold.
 

@@ -1,6 +1,6 @@
 import { lstat, symlink } from 'node:fs/promises';
 import { extname, join } from 'node:path';
-import { hold } from '#desktop/host/unfinished';
+import { hold } from '#desktop/host/handles';
 import { inPlainWords } from '../files/partFile';
 import { runProgram } from '../process/runProgram';
 
