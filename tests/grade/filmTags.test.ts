@@ -40,6 +40,20 @@ interface Look {
   readonly events?: ReturnType<typeof anEvent>[];
 }
 
+// The first film of a window has to wait longest for what its colours need.
+test('a film of older television comes into sight in its right colours', async () => {
+  const path = await makeTaggedFilm(folder, 'yuv420p bt470bg bt470bg bt709', `${X264} .mp4`);
+  const edit = patchEdit(path, 'video');
+  const filters = await windows[1]?.page.evaluate(`new Promise((resolve) => {
+    new MutationObserver(() => {
+      const seen = [...document.querySelectorAll('.preview-layer')].filter(({ style }) => style.opacity === '1');
+      if (seen.length > 0) resolve(seen.map((layer) => layer.querySelector('video').style.filter));
+    }).observe(document.body, { subtree: true, attributeFilter: ['style'] });
+    vellocDebug.store.loadProject(${JSON.stringify(edit)}, null);
+  })`);
+  expect(filters).toEqual([expect.stringContaining('url')]);
+});
+
 test.each<[string, string, string, Look]>([
   ['strong colours of BT.601', 'yuv420p smpte170m smpte170m smpte170m', `${X264} .mp4`, { strength: 1 }],
   ['P3', 'yuv420p bt709 smpte432 bt709', `${X264} .mp4`, {}],

@@ -19,8 +19,9 @@ export async function olderFilmFilter(video: HTMLVideoElement): Promise<string> 
   const { primaries } = picture.colorSpace;
   picture.close();
   const own = primaries && OLDER[primaries];
+  if (!own) return '';
   hasGraphicsCard ??= ports.main.hasGraphicsCard();
-  if (!own || !(await hasGraphicsCard)) return '';
+  if (!(await hasGraphicsCard)) return '';
   const id = `qz-film-${primaries}`;
   if (!document.getElementById(id)) {
     const back = matrixStep(primariesFrom709(own).map((row) => [...row, 0, 0]));

@@ -83,17 +83,19 @@ export class PreviewLayer {
     } else {
       const video = makeVideo();
       this.#media = video;
-      // These listeners come before those of the follower, which may go on to another moment at once.
-      for (const event of ['loadeddata', 'seeked']) {
-        video.addEventListener(event, () => {
-          // The file's first picture may come before the one that was asked for, and sound alone is none.
-          const isThere = !video.seeking && video.readyState >= video.HAVE_CURRENT_DATA;
-          if (isThere && this.#picture !== 'failed') this.#notePicture();
-        });
-      }
+      let areColorsRight = false;
+      const noteFilm = () => {
+        // The file's first picture may come before the one that was asked for, and sound alone is none.
+        const isThere = areColorsRight && !video.seeking && video.readyState >= video.HAVE_CURRENT_DATA;
+        if (isThere && this.#picture !== 'failed') this.#notePicture();
+      };
       video.addEventListener('loadeddata', async () => {
         video.style.filter = await olderFilmFilter(video);
+        areColorsRight = true;
+        noteFilm();
       });
+      // This listener comes before that of the follower, which may go on to another moment at once.
+      video.addEventListener('seeked', noteFilm);
       video.addEventListener('seeked', () => bringUp(video));
       this.#sync = new MediaSync(video, (tookSec) => noteSeek(this.path, tookSec));
       video.addEventListener('seeked', () => this.#noteSettled());
