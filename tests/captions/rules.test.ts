@@ -159,6 +159,16 @@ describe('voice without words', () => {
     const heard = { startSec: 1.9, endSec: 2.1, kind: 'heard', text: 'uh' } as const;
     expect(mergeFillers([heard], gaps)).toEqual([heard]);
   });
+
+  test('is heard in loud noise where it is soft, unless there are only a few words', () => {
+    const starts = (talkSec: number) => {
+      const rises = new Float32Array(1000).fill(9, 300, 300 + 100 * talkSec).fill(5, 100, 120);
+      return voiceRuns(rises)
+        .between(0, 10)
+        .map(({ startSec }) => startSec);
+    };
+    expect([starts(3), starts(0.5)]).toEqual([[1, 3], [3]]);
+  });
 });
 
 test('captions read as prose', () => {

@@ -11,13 +11,20 @@ const HOLE_SEC = 0.06;
 const BREATH_DB = 14;
 /** Noise may be loud for a moment. */
 const MIN_FRAMES = 5;
+/** In loud noise a soft word rises hardly more than this. */
+const SOFT_WORD_DB = 4;
+/** Where only a few words are said, noise that swells rises as far. */
+const FEW_WORDS_DB = 6;
+/** Where there is talk, a fifth of all moments rise further than this. Noise alone sways less. */
+const TALK_DB = 3;
 
 /** From this level on a frame counts as voice. */
 function voiceThresholdDb(levels: Float32Array): number {
   const sorted = levels.toSorted();
-  const quiet = percentile(sorted, 0.2) ?? 0;
-  const loud = percentile(sorted, 0.9) ?? 0;
-  return quiet + Math.max(6, 0.45 * (loud - quiet));
+  const levelAt = (share: number) => percentile(sorted, share) ?? 0;
+  const quiet = levelAt(0.2);
+  const leastDb = levelAt(0.8) - quiet < TALK_DB ? FEW_WORDS_DB : SOFT_WORD_DB;
+  return quiet + Math.max(leastDb, 0.45 * (levelAt(0.9) - quiet));
 }
 
 /** Every stretch of voice, in order. Short holes part none. */
