@@ -94,8 +94,8 @@ function louderThan(limitDb: number, { levels, bands, floorDb }: SpectrumLevels)
 /** The moments over this level, with the short gaps between them. */
 function runsOver(rises: Float64Array, level: number, gap: number): Run[] {
   const runs: Run[] = [];
-  for (const [at, rise] of rises.entries()) {
-    if (rise <= level) continue;
+  for (let at = 0; at < rises.length; at += 1) {
+    if ((rises[at] as number) <= level) continue;
     const last = runs.at(-1);
     if (last && at - last[1] <= gap) last[1] = at + 1;
     else runs.push([at, at + 1]);

@@ -1,7 +1,5 @@
 // How loud a noise is over time, also while something else is heard over it.
 
-import { percentile } from './peakMath';
-
 /** So long before and after a moment the noise is taken to be even, or to swell or sink evenly. */
 const EVEN_SEC = 0.45;
 /** What swells faster is a sound, such as a long "sh". */
@@ -9,57 +7,68 @@ const MAX_SWELL_DB_PER_SEC = 6;
 
 /** How loud each band of pitches is, in dB. */
 export type Levels = Float64Array;
-type KnownLevels = readonly (Levels | undefined)[];
+/** How loud one band is in each moment, in dB: NaN where it isn't known. */
+export type BandOverTime = Float64Array;
 
-/** Takes the levels of the moments in which a noise is heard alone. In between it is as loud as on the softer side. */
-export function noiseOverTime(alone: KnownLevels, momentSec: number): KnownLevels {
-  const reach = Math.round(EVEN_SEC / momentSec);
+/** Takes a band in the moments in which a noise is heard alone. In between it is as loud as on the softer side. */
+export function noiseOverTime(alone: BandOverTime, momentSec: number): BandOverTime {
   const maxSwellDb = MAX_SWELL_DB_PER_SEC * momentSec;
-  const even = alone.map(
-    (levels, at) => levels && medians(alone.slice(Math.max(0, at - reach), at + reach + 1)),
-  );
+  const even = nearMedians(alone, Math.round(EVEN_SEC / momentSec));
   const swelling = withoutLeaps(even, maxSwellDb);
-  const sinking = backwards(even, (levels) => withoutLeaps(levels, maxSwellDb));
-  const known = swelling.map((levels, at) => levels && inEachBand(Math.max, levels, sinking[at]));
-  const after = backwards(known, lastKnown);
-  return lastKnown(known).map((before, at) => (before ? inEachBand(Math.min, before, after[at]) : after[at]));
+  const sinking = withoutLeaps(even.toReversed(), maxSwellDb).reverse();
+  const noise = new Float64Array(alone.length);
+  for (let at = 0; at < noise.length; at += 1) {
+    noise[at] = Math.max(swelling[at] as number, sinking[at] as number);
+  }
+  fillGaps(noise);
+  return noise;
 }
 
-/** Of the moments that are known, one at least: any of them may hold some of a voice after all. */
-export function medians(levelsOfMoments: KnownLevels): Levels {
-  const known = levelsOfMoments.filter((levels) => levels !== undefined);
-  return (known[0] as Levels).map(
-    (_, band) =>
-      percentile(Float64Array.from(known, (levels) => levels[band] as number).sort(), 0.5) as number,
-  );
+/** The median around each known moment: any of them may hold some of a voice after all. */
+function nearMedians(levels: BandOverTime, reach: number): BandOverTime {
+  const medians = new Float64Array(levels.length).fill(Number.NaN);
+  const sorted = new Float64Array(2 * reach + 1);
+  for (let at = 0; at < levels.length; at += 1) {
+    if (Number.isNaN(levels[at])) continue;
+    let count = 0;
+    const end = Math.min(levels.length, at + reach + 1);
+    for (let near = Math.max(0, at - reach); near < end; near += 1) {
+      const db = levels[near] as number;
+      if (Number.isNaN(db)) continue;
+      let place = count;
+      for (; place > 0 && (sorted[place - 1] as number) > db; place -= 1) {
+        sorted[place] = sorted[place - 1] as number;
+      }
+      sorted[place] = db;
+      count += 1;
+    }
+    medians[at] = sorted[(count - 1) >> 1] as number;
+  }
+  return medians;
 }
 
 /** Where the noise swells too fast, it is taken to be as loud as it can be by then. */
-function withoutLeaps(levels: KnownLevels, maxSwellDb: number): KnownLevels {
-  let limits: Levels | undefined;
-  return levels.map((own) => {
-    limits = limits?.map((db) => db + maxSwellDb);
-    if (own) limits = inEachBand(Math.min, own, limits);
-    return own && limits;
-  });
+function withoutLeaps(levels: BandOverTime, maxSwellDb: number): BandOverTime {
+  const limited = new Float64Array(levels.length).fill(Number.NaN);
+  let limit = Number.POSITIVE_INFINITY;
+  for (let at = 0; at < levels.length; at += 1) {
+    limit += maxSwellDb;
+    if (Number.isNaN(levels[at])) continue;
+    limit = Math.min(limit, levels[at] as number);
+    limited[at] = limit;
+  }
+  return limited;
 }
 
-function lastKnown(levels: KnownLevels): KnownLevels {
-  let last: Levels | undefined;
-  return levels.map((own) => {
-    last = own ?? last;
-    return last;
-  });
-}
-
-function backwards(levels: KnownLevels, work: (levels: KnownLevels) => KnownLevels): KnownLevels {
-  return work(levels.toReversed()).toReversed();
-}
-
-function inEachBand(
-  pick: (a: number, b: number) => number,
-  levels: Levels,
-  others: Levels | undefined,
-): Levels {
-  return others ? levels.map((db, band) => pick(db, others[band] as number)) : levels;
+/** With the softer of the levels before and after. */
+function fillGaps(levels: BandOverTime): void {
+  let end = 0;
+  for (let at = 0; at <= levels.length; at += 1) {
+    if (Number.isNaN(levels[at])) continue;
+    // Beyond the first and the last level there is none.
+    const before = levels[end - 1] ?? Number.POSITIVE_INFINITY;
+    const after = levels[at] ?? Number.POSITIVE_INFINITY;
+    if (at > end) levels.fill(Math.min(before, after), end, at);
+    end = at + 1;
+  }
 }

@@ -2,7 +2,8 @@
 
 import { bandEdgeHz } from '../spectrum/levels';
 import type { SpectrumLevels } from '../types/media';
-import { type Levels, medians, noiseOverTime } from './noiseOverTime';
+import { type BandOverTime, noiseOverTime } from './noiseOverTime';
+import { percentile } from './peakMath';
 
 const MOMENT_SEC = 0.2;
 /** So many neighbouring bands are taken together. */
@@ -17,98 +18,147 @@ const STEADINESS = 0.4;
 const MIN_SWAY = 0.75;
 const MAX_SWAY = 1.15;
 
-/** What a band sums up to in a moment. */
-interface BandSums {
-  readonly sum: Float64Array;
-  readonly sumSq: Float64Array;
+/** Powers of e are worked out faster than those of ten. */
+const NEPERS_PER_DB = Math.LN10 / 10;
+
+/** Bands that lie side by side. */
+export interface BandRange {
+  readonly firstBand: number;
+  readonly endBand: number;
+}
+
+/** What the levels of each band, and their squares, sum up to in a moment. */
+interface LevelSums {
+  readonly sums: Float64Array;
+  readonly squares: Float64Array;
 }
 
 export interface NoiseSwell {
   /** The share of the file in which there is nothing but noise or silence. */
   readonly aloneShare: number;
-  /** Of a band: how many times its usual power the noise has in every column. */
-  readonly swellsOf: (band: number) => Float64Array;
+  /** Together they are all that was listened to. */
+  readonly groups: readonly SwellingBands[];
+}
+
+export interface SwellingBands extends BandRange {
+  /** How many times its usual power the noise has in every column. */
+  readonly swells: Float64Array;
 }
 
 /** Listens to these bands. */
-export function noiseSwell(spectrum: SpectrumLevels, binHz: number, bands: readonly number[]): NoiseSwell {
+export function noiseSwell(spectrum: SpectrumLevels, binHz: number, bands: BandRange): NoiseSwell {
   const length = spectrum.levels.length / spectrum.bands;
   const columns = Math.round(MOMENT_SEC * spectrum.colsPerSec);
-  const count = Math.floor(length / columns);
-  const sums = Array.from({ length: count }, (_, at) => sumsOf(spectrum, bands, at * columns, columns));
-  const sways = bands.map((band) => swayOfNoise(spectrum, binHz, band));
-  const alone = sums.map((now, at) => {
-    const before = sums[at - 1];
-    return before && noiseIn(before, now, 2 * columns, bands, sways);
-  });
-  if (alone.every((levels) => levels === undefined)) {
-    const even = new Float64Array(length).fill(1);
-    return { aloneShare: 0, swellsOf: () => even };
+  const groups = groupsOf(bands);
+  const alone = noiseAlone(spectrum, binHz, bands, groups, columns);
+  const aloneCount = alone[0]?.reduce((count, db) => (Number.isNaN(db) ? count : count + 1), 0) ?? 0;
+  if (aloneCount === 0) {
+    return { aloneShare: 0, groups: [{ ...bands, swells: new Float64Array(length).fill(1) }] };
   }
-  const noise = noiseOverTime(alone, MOMENT_SEC) as Levels[];
-  const swells = Array.from(medians(alone), (usualDb, group) =>
-    new Float64Array(length).map((_, column) => {
-      const at = Math.min(count - 1, column / columns);
-      const [before, after] = [noise[Math.floor(at)]?.[group], noise[Math.ceil(at)]?.[group]] as [
-        number,
-        number,
-      ];
-      return 10 ** ((before + (at % 1) * (after - before) - usualDb) / 10);
-    }),
-  );
   return {
-    aloneShare: alone.filter((levels) => levels !== undefined).length / alone.length,
-    swellsOf: (band) => swells[Math.floor(band / GROUP)] as Float64Array,
+    aloneShare: aloneCount / (alone[0] as BandOverTime).length,
+    groups: groups.map((group, i) => {
+      const own = alone[i] as BandOverTime;
+      // What isn't known is sorted to the end.
+      const usualDb = percentile(own.toSorted().subarray(0, aloneCount), 0.5) as number;
+      return { ...group, swells: inEveryColumn(noiseOverTime(own, MOMENT_SEC), usualDb, columns, length) };
+    }),
   };
 }
 
-function sumsOf(
-  { levels, bands: allBands, floorDb }: SpectrumLevels,
-  bands: readonly number[],
-  from: number,
-  columns: number,
-): BandSums {
-  const sum = new Float64Array(bands.length);
-  const sumSq = new Float64Array(bands.length);
-  for (let column = from; column < from + columns; column += 1) {
-    for (let i = 0; i < bands.length; i += 1) {
-      const db = (1 - (levels[column * allBands + (bands[i] as number)] as number) / 255) * floorDb;
-      (sum[i] as number) += db;
-      (sumSq[i] as number) += db * db;
+function groupsOf({ firstBand, endBand }: BandRange): BandRange[] {
+  const groups: BandRange[] = [];
+  for (let first = firstBand; first < endBand; ) {
+    const end = Math.min(endBand, first - (first % GROUP) + GROUP);
+    groups.push({ firstBand: first, endBand: end });
+    first = end;
+  }
+  return groups;
+}
+
+/** From each moment to the next the noise swells or sinks evenly. */
+function inEveryColumn(noise: BandOverTime, usualDb: number, columns: number, length: number): Float64Array {
+  const swells = new Float64Array(length);
+  for (let at = 0; at < noise.length; at += 1) {
+    const db = noise[at] as number;
+    const isLast = at === noise.length - 1;
+    const growthDb = isLast ? 0 : ((noise[at + 1] as number) - db) / columns;
+    const growth = Math.exp(growthDb * NEPERS_PER_DB);
+    let swell = Math.exp((db - usualDb) * NEPERS_PER_DB);
+    const end = isLast ? length : (at + 1) * columns;
+    for (let column = at * columns; column < end; column += 1) {
+      swells[column] = swell;
+      swell *= growth;
     }
   }
-  return { sum, sumSq };
+  return swells;
+}
+
+/** The level of each group of bands, known in the moments in which there is nothing but noise or silence. */
+function noiseAlone(
+  spectrum: SpectrumLevels,
+  binHz: number,
+  bands: BandRange,
+  groups: readonly BandRange[],
+  columns: number,
+): BandOverTime[] {
+  const { bands: allBands, floorDb } = spectrum;
+  const dbPerLevel = -floorDb / 255;
+  const sways = Float64Array.from({ length: allBands }, (_, band) => swayOfNoise(spectrum, binHz, band));
+  const count = Math.floor(spectrum.levels.length / allBands / columns);
+  const alone = groups.map(() => new Float64Array(count).fill(Number.NaN));
+  const levels = new Float64Array(groups.length);
+  const noSums = () => ({ sums: new Float64Array(allBands), squares: new Float64Array(allBands) });
+  let [before, now] = [noSums(), noSums()];
+  for (let moment = 0; moment < count; moment += 1) {
+    [before, now] = [now, before];
+    sumUp(spectrum, bands, moment * columns, columns, now);
+    let sway = 0;
+    let audible = 0;
+    for (let group = 0; group < groups.length; group += 1) {
+      const { firstBand, endBand } = groups[group] as BandRange;
+      let sumDb = 0;
+      for (let band = firstBand; band < endBand; band += 1) {
+        const mean = ((before.sums[band] as number) + (now.sums[band] as number)) / (2 * columns);
+        const square = ((before.squares[band] as number) + (now.squares[band] as number)) / (2 * columns);
+        const db = floorDb + mean * dbPerLevel;
+        sumDb += Math.max(SILENT_DB, db);
+        if (db < SILENT_DB) continue;
+        sway += (dbPerLevel * Math.sqrt(square - mean * mean)) / (sways[band] as number);
+        audible += 1;
+      }
+      levels[group] = sumDb / (endBand - firstBand);
+    }
+    const isNoise = audible === 0 || (sway >= MIN_SWAY * audible && sway <= MAX_SWAY * audible);
+    if (moment === 0 || !isNoise) continue;
+    for (const [group, ofGroup] of alone.entries()) ofGroup[moment] = levels[group] as number;
+  }
+  return alone;
+}
+
+function sumUp(
+  { levels, bands }: SpectrumLevels,
+  { firstBand, endBand }: BandRange,
+  firstColumn: number,
+  columns: number,
+  { sums, squares }: LevelSums,
+): void {
+  const end = (firstColumn + columns) * bands;
+  for (let band = firstBand; band < endBand; band += 1) {
+    let sum = 0;
+    let square = 0;
+    for (let at = firstColumn * bands + band; at < end; at += bands) {
+      const level = levels[at] as number;
+      sum += level;
+      square += level * level;
+    }
+    sums[band] = sum;
+    squares[band] = square;
+  }
 }
 
 function swayOfNoise({ bands, minHz, maxHz }: SpectrumLevels, binHz: number, band: number): number {
   const edgeHz = (at: number) => bandEdgeHz(at, bands, minHz, maxHz);
   const bins = (edgeHz(band + 1) - edgeHz(band)) / binHz;
   return SWAY_DB / Math.max(1, bins) ** STEADINESS;
-}
-
-/** The level of each group of bands, when there is nothing but noise or silence. */
-function noiseIn(
-  before: BandSums,
-  now: BandSums,
-  columns: number,
-  bands: readonly number[],
-  sways: readonly number[],
-): Levels | undefined {
-  const groups = Math.floor((bands.at(-1) as number) / GROUP) + 1;
-  const levels = new Float64Array(groups);
-  const counts = new Float64Array(groups);
-  let sway = 0;
-  let audible = 0;
-  for (const [i, band] of bands.entries()) {
-    const mean = ((before.sum[i] as number) + (now.sum[i] as number)) / columns;
-    const variance = ((before.sumSq[i] as number) + (now.sumSq[i] as number)) / columns - mean ** 2;
-    const group = Math.floor(band / GROUP);
-    (levels[group] as number) += Math.max(SILENT_DB, mean);
-    (counts[group] as number) += 1;
-    if (mean < SILENT_DB) continue;
-    sway += Math.sqrt(Math.max(0, variance)) / (sways[i] as number);
-    audible += 1;
-  }
-  if (audible > 0 && (sway < MIN_SWAY * audible || sway > MAX_SWAY * audible)) return undefined;
-  return levels.map((sum, group) => sum / Math.max(1, counts[group] as number));
 }

@@ -1,14 +1,16 @@
 // How far the sounds of a file rise above its noise, told from its spectrum.
 
-import { bandEdgeHz, levelPowers } from '../spectrum/levels';
+import { levelPowers } from '../spectrum/levels';
 import type { SpectrumLevels } from '../types/media';
-import { noiseSwell } from './noiseSwell';
+import { type BandRange, noiseSwell, type SwellingBands } from './noiseSwell';
 
 /** Where voices are. */
 const FROM_HZ = 100;
 const TO_HZ = 14_000;
 /** A band that is as soft is silent, whatever the file. */
 const SILENT_DB = -76;
+/** A spectrum tells so many apart. */
+const LEVELS = 256;
 
 /** Noise is what is left in a file's quieter moments. */
 export const NOISE_SHARE = 0.2;
@@ -25,33 +27,66 @@ export interface SoundRises {
 /** Each band is held against its own noise, so that a rumble hides no "s". `binHz`: how finely pitches were told. */
 export function soundRises(spectrum: SpectrumLevels, binHz: number): SoundRises {
   const { levels, bands, minHz, maxHz } = spectrum;
-  const silence = 10 ** (SILENT_DB / 10);
-  const powers = levelPowers(spectrum.floorDb).map((power) => Math.max(silence, power));
   const rises = new Float64Array(levels.length / bands);
   const swells = new Float64Array(rises.length);
-  const voiceBands = Array.from({ length: bands }, (_, band) => band).filter((band) => {
-    const hz = bandEdgeHz(band, bands, minHz, maxHz);
-    return hz >= FROM_HZ && hz < TO_HZ;
-  });
-  const { aloneShare, swellsOf } = noiseSwell(spectrum, binHz, voiceBands);
-  for (const band of voiceBands) {
-    const noise = powers[quietLevel(spectrum, band)] as number;
-    const ownSwells = swellsOf(band);
-    for (let at = 0; at < rises.length; at += 1) {
-      const swell = ownSwells[at] as number;
-      (rises[at] as number) += (powers[levels[at * bands + band] as number] as number) / noise / swell;
-      (swells[at] as number) += swell;
-    }
-  }
-  const inDb = (sum: number) => 10 * Math.log10(sum / voiceBands.length);
+  // The first band that begins at this pitch or above.
+  const bandFrom = (hz: number) =>
+    Math.min(bands, Math.ceil((bands * Math.log(hz / minHz)) / Math.log(maxHz / minHz)));
+  const voiceBands = { firstBand: bandFrom(FROM_HZ), endBand: bandFrom(TO_HZ) };
+  const { aloneShare, groups } = noiseSwell(spectrum, binHz, voiceBands);
+  const overNoise = powersOverNoise(spectrum, voiceBands);
+  for (const group of groups) addGroup({ rises, swells }, group, spectrum, overNoise);
+  const inDb = (sum: number) => 10 * Math.log10(sum / (voiceBands.endBand - voiceBands.firstBand));
   return { rises: rises.map(inDb), swells: swells.map(inDb), aloneShare };
 }
 
+/** Adds up how far these bands rise above their noise, and how far that swells. */
+function addGroup(
+  sums: Pick<SoundRises, 'rises' | 'swells'>,
+  { firstBand, endBand, swells }: SwellingBands,
+  { levels, bands }: SpectrumLevels,
+  overNoise: Float64Array,
+): void {
+  for (let at = 0; at < swells.length; at += 1) {
+    let rise = 0;
+    for (let band = firstBand; band < endBand; band += 1) {
+      rise += overNoise[LEVELS * band + (levels[at * bands + band] as number)] as number;
+    }
+    const swell = swells[at] as number;
+    (sums.rises[at] as number) += rise / swell;
+    (sums.swells[at] as number) += (endBand - firstBand) * swell;
+  }
+}
+
+/** How many times the power of its band's noise each level has, band by band. */
+function powersOverNoise(spectrum: SpectrumLevels, listenedTo: BandRange): Float64Array {
+  const silence = 10 ** (SILENT_DB / 10);
+  const powers = levelPowers(spectrum.floorDb).map((power) => Math.max(silence, power));
+  const counts = countLevels(spectrum, listenedTo);
+  const overNoise = new Float64Array(counts.length);
+  for (let band = listenedTo.firstBand; band < listenedTo.endBand; band += 1) {
+    const from = LEVELS * band;
+    const noise = powers[quietLevel(counts.subarray(from, from + LEVELS))] as number;
+    const ofBand = powers.map((power) => power / noise);
+    overNoise.set(ofBand, from);
+  }
+  return overNoise;
+}
+
+/** How often each band has each level, band by band. */
+function countLevels({ levels, bands }: SpectrumLevels, { firstBand, endBand }: BandRange): Uint32Array {
+  const counts = new Uint32Array(LEVELS * bands);
+  for (let at = 0; at < levels.length; at += bands) {
+    for (let band = firstBand; band < endBand; band += 1) {
+      (counts[LEVELS * band + (levels[at + band] as number)] as number) += 1;
+    }
+  }
+  return counts;
+}
+
 /** The level that a band stays below in the file's quieter moments. */
-function quietLevel({ levels, bands }: SpectrumLevels, band: number): number {
-  const counts = new Uint32Array(256);
-  for (let at = band; at < levels.length; at += bands) (counts[levels[at] as number] as number) += 1;
-  const wanted = (NOISE_SHARE * levels.length) / bands;
+function quietLevel(counts: Uint32Array): number {
+  const wanted = NOISE_SHARE * counts.reduce((sum, count) => sum + count, 0);
   let counted = 0;
   return counts.findIndex((count) => {
     counted += count;

@@ -24,11 +24,18 @@ export function noiseLevels(
   alone: readonly (Levels | undefined)[],
   heard: readonly (Levels | undefined)[],
 ): Levels[] {
-  return noiseOverTime(alone, MOMENT_HOP / SAMPLE_RATE).map((levels, at) => {
+  const noise = Array.from({ length: BANDS }, (_, band) =>
+    noiseOverTime(
+      Float64Array.from(alone, (levels) => levels?.[band] ?? Number.NaN),
+      MOMENT_HOP / SAMPLE_RATE,
+    ),
+  );
+  return alone.map((_, at) => {
+    const levels = Float64Array.from(noise, (ofBand) => ofBand[at] as number);
     const near = heard
       .slice(Math.max(0, at - NEAR_MOMENTS), at + NEAR_MOMENTS)
       .filter((one) => one !== undefined);
-    return near.length > 0 ? noLouderThan(near, levels as Levels) : (levels as Levels);
+    return near.length > 0 ? noLouderThan(near, levels) : levels;
   });
 }
 
