@@ -21,9 +21,9 @@ import { getFfmpegPath } from '../ffmpeg/programs';
 import { monoSoundArgs } from '../media/decodeSound';
 import { lastLines } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
+import { runOnThread } from '../process/thread';
 import { ensureEngine } from './engine';
 import { ensureModel } from './models';
-import { wavRisesDb } from './wavRises';
 
 /** What the recogniser hears best. */
 const SAMPLE_RATE = 16000;
@@ -63,7 +63,12 @@ export async function transcribe(job: TranscribeJob): Promise<Speech> {
     const json = await listen(job, engine, modelPath, wavPath);
     const { language, lines } = parseWhisper(json);
     // Captions are worth having without their exact times.
-    const voice = await wavRisesDb(wavPath).then(voiceRuns, () => null);
+    const rises = runOnThread<string, Float32Array, never>('risesWorker', wavPath, {
+      what: 'captions',
+      signal,
+    });
+    const voice = await rises.then(voiceRuns, () => null);
+    signal.throwIfAborted();
     const spoken = voice ? wordsOnVoice(lines, voice) : lines;
     // The filler words are English: in other languages they mean something.
     const hasFillers = language === '' || language === 'en';

@@ -15,7 +15,7 @@ const FROM_HZ = 100;
  * How far a WAV file of one 16-bit channel rises above its noise, in dB, in each hundredth of a second. An hour of it is
  * never in memory at once.
  */
-export async function wavRisesDb(path: string): Promise<Float32Array> {
+export async function wavRisesDb(path: string, signal?: AbortSignal): Promise<Float32Array> {
   await using file = await open(path);
   const { size } = await file.stat();
   const { dataStart, dataEnd, sampleRate } = await findSound(file, size);
@@ -23,6 +23,7 @@ export async function wavRisesDb(path: string): Promise<Float32Array> {
     ...[sampleRate, FFT_SIZE, 1 / LEVEL_FRAME_SEC, BANDS, FROM_HZ, sampleRate / 2],
   );
   for (let at = dataStart; at < dataEnd; at += PIECE_BYTES) {
+    signal?.throwIfAborted();
     spectrum.push(await read(file, at, Math.min(PIECE_BYTES, dataEnd - at)));
   }
   return Float32Array.from(soundRises(spectrum.finish(), sampleRate / FFT_SIZE).rises);
