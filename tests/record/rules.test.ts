@@ -54,10 +54,10 @@ test.runIf(process.platform === 'linux')(
   'a take goes before other programs with all its threads',
   async () => {
     const { PRIORITY_ABOVE_NORMAL, PRIORITY_NORMAL } = constants.priority;
-    // Where the processor is shared by sessions, the session's counts, too.
+    // Where the processor is shared by sessions, the session's counts, too. The system's first session has none.
     const sessions = '/proc/self/autogroup';
     const ofSession = () =>
-      existsSync(sessions) ? [Number(/-?\d+$/m.exec(readFileSync(sessions, 'utf8'))?.[0])] : [];
+      existsSync(sessions) ? (/-?\d+$/m.exec(readFileSync(sessions, 'utf8')) ?? []).map(Number) : [];
     const priorities = () => {
       const ofThreads = readdirSync('/proc/self/task').map((thread) => getPriority(Number(thread)));
       return new Set([...ofThreads, ...ofSession()]);
