@@ -53,8 +53,10 @@ test.each([
 test.each(['utf8', 'utf16le'] as const)(
   'captions in %s that were cut off lose nothing but their last letter',
   (encoding) => {
-    const bytes = Buffer.from('\uFEFFこんにちは', encoding);
-    expect(decodeForeignText(bytes.subarray(0, -1))).toEqual({ text: 'こんにち\uFFFD', isCertain: true });
+    for (const text of ['こんにち', 'It’s “fine”']) {
+      const bytes = Buffer.from(`\uFEFF${text}…`, encoding);
+      expect(decodeForeignText(bytes.subarray(0, -1))).toEqual({ text: `${text}\uFFFD`, isCertain: true });
+    }
   },
 );
 

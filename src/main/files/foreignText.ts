@@ -60,8 +60,9 @@ function unicodeOf(bytes: Uint8Array): string | null {
   if ((first === 0xfe && second === 0xff) || first === 0) return new TextDecoder('utf-16be').decode(bytes);
   const text = new TextDecoder().decode(bytes);
   const damaged = text.match(/\uFFFD/g)?.length ?? 0;
-  // A file that was cut off or joined has single ones. Texts in other alphabets hold hardly a letter that reads so.
-  return damaged === 0 || damaged < (text.match(FOREIGN_LETTER)?.length ?? 0) ? text : null;
+  const whole = text.match(/[^\p{ASCII}\uFFFD]/gu)?.length ?? 0;
+  // A file that was cut off or joined has single ones. Texts in other alphabets hold hardly a sign that reads so.
+  return damaged === 0 || damaged < whole ? text : null;
 }
 
 /** Null where the bytes mean nothing in this encoding. */
