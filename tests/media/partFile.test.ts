@@ -15,7 +15,9 @@ test('a file that is given up half-way leaves nothing, and the reason is told', 
   expect(await readdir(folder)).toEqual([]);
   const removed = fillFile(join(folder, 'film.mp4'), (partPath) => rm(partPath, { force: true }));
   await expect(removed).rejects.toThrow('Another program has removed film.mp4 while it was being written.');
-  const refused = fillFile(join(folder, 'aux.mp4'), async (path) => {
+  const longName = 'A name so long that its part has a shorter one: does the stick take it?.mp4';
+  const refused = fillFile(join(folder, longName), async (path) => {
+    if (!/[:?]/.test(path)) return await writeFile(path, 'hours of work');
     throw Object.assign(new Error('EINVAL: invalid argument'), { code: 'EINVAL', path });
   });
   await expect(refused).rejects.toThrow('This disk does not take such a name.');

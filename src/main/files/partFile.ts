@@ -62,7 +62,7 @@ export function inPlainWords(error: unknown, partPath: string, path: string): un
 function whyNotThere(path: string): Error {
   const folder = dirname(path);
   if (!existsSync(folder)) return noFolder(folder);
-  if (/[?*:|<>"\\]/.test(basename(path))) return new Error(DISK_FAULTS.nameIsRefused);
+  if (basename(path).match(REFUSED)) return new Error(DISK_FAULTS.nameIsRefused);
   return new Error(`Another program has removed ${basename(path)} while it was being written.`);
 }
 
@@ -143,10 +143,17 @@ function ownPartPath(path: string): string {
   return partPathFor(path, `.${process.pid.toString(36)}${Math.random().toString(36).slice(2, 8)}.part`);
 }
 
-/** The longest name that a file can have still has one for its part: a name holds 255 bytes. */
+/** Signs that some disks don't take in names. */
+const REFUSED = /[?*:|<>"\\]/g;
+
+/**
+ * The longest name that a file can have still has one for its part: a name holds 255 bytes. What a disk refuses in the
+ * rest of it stays, so that the disk does so before the work and not after it.
+ */
 export function partPathFor(path: string, mark: string): string {
   const { dir, name, ext } = parse(path);
-  return format({ dir, name: `${name.slice(0, 40)}${mark}`, ext: ext.slice(0, 10) });
+  const refused = new Set(name.slice(40).match(REFUSED));
+  return format({ dir, name: `${name.slice(0, 40)}${[...refused].join('')}${mark}`, ext: ext.slice(0, 10) });
 }
 
 interface Rights {
