@@ -145,7 +145,8 @@ test('while the edit plays, a dragged event lets the playhead go on', async () =
   edit.playhead(1);
   edit.clock.play();
   for (const sec of [3, 4]) {
-    slideTo(sec);
+    // Several moves may come between two refreshes.
+    for (const atSec of [sec - 0.2, sec - 0.1, sec]) slideTo(atSec);
     await edit.pass(500);
   }
   expect(edit.store.playheadSec).toBeCloseTo(2, 1);

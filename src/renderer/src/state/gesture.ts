@@ -14,8 +14,9 @@ interface Found {
   readonly dragged: Dragged;
   /** Copies of the records. */
   readonly were: readonly object[];
-  readonly playheadSec: number;
-  /** Where the last move has left the playhead. */
+  /** Where each move begins with the playhead. */
+  playheadSec: number;
+  /** Where the last one has left it. */
   playheadLeftSec: number;
 }
 
@@ -155,9 +156,10 @@ export class Gesture {
     return found;
   }
 
-  /** Unless it has gone on since, as while the edit plays. */
-  #putPlayheadBack({ playheadSec, playheadLeftSec }: Found): void {
-    if (this.#store.playheadSec === playheadLeftSec) this.#store.playheadSec = playheadSec;
+  /** Once it has gone on by itself, as while the edit plays, it goes on from there. */
+  #putPlayheadBack(found: Found): void {
+    if (this.#store.playheadSec === found.playheadLeftSec) this.#store.playheadSec = found.playheadSec;
+    else found.playheadSec = this.#store.playheadSec;
   }
 
   #isStepOpen(): boolean {
