@@ -8,7 +8,7 @@ import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { requireFolder } from '../files/exists';
 import { freeFilePath, freeVideoPath } from '../files/freeNames';
-import { flush, inPlainWords, partPathFor, writeNewFile } from '../files/partFile';
+import { flush, flushFiles, flushNames, inPlainWords, partPathFor, writeNewFile } from '../files/partFile';
 import { runOnThread } from '../process/thread';
 import type { WritingJob } from './exportWorker';
 import type { Tell } from './passes';
@@ -42,7 +42,7 @@ export function runExport(
         const job: WritingJob = { plan: ready, settings, folder, path };
         await runOnThread('exportWorker', job, { what: 'export', signal, tell });
         // A stick may be pulled as soon as the export is done.
-        if (!settings.pngFrames) await flush(path);
+        await (settings.pngFrames ? flushFiles : flush)(path);
         signal.throwIfAborted();
       });
     return await (settings.pngFrames ? exportFrames : exportFile)(settings, write);
@@ -85,7 +85,7 @@ async function exportFrames(settings: ExportSettings, write: Write): Promise<str
     throw new Error(`Could not write the frames: ${message}`);
   };
   const making = makeFolderBeside(partPathFor(outputPath, `${PART_MARK}-`)).catch(fail);
-  return await whileThere(making, async (folder) => {
+  const written = await whileThere(making, async (folder) => {
     // With the rights that the user's folders have.
     const part = join(folder, 'frames');
     await mkdir(part);
@@ -94,6 +94,8 @@ async function exportFrames(settings: ExportSettings, write: Write): Promise<str
     await moveFile(part, target).catch(fail);
     return target;
   });
+  await flushNames(dirname(written));
+  return written;
 }
 
 const PART_MARK = '.velloc-part';

@@ -1,5 +1,15 @@
 import { constants, existsSync } from 'node:fs';
-import { access, type FileHandle, lstat, mkdir, open, readFile, realpath, stat } from 'node:fs/promises';
+import {
+  access,
+  type FileHandle,
+  lstat,
+  mkdir,
+  open,
+  readdir,
+  readFile,
+  realpath,
+  stat,
+} from 'node:fs/promises';
 import { basename, dirname, format, join, parse } from 'node:path';
 import { moveFile, onceFree, removeQuietly } from '#desktop/host/heldFiles';
 import { makeFolderBeside, whileThere } from '#desktop/host/runFolders';
@@ -188,7 +198,27 @@ async function writeAndClose(file: FileHandle, content: string | Uint8Array): Pr
 
 /** The system would keep what was written in memory for a while. */
 export async function flush(path: string): Promise<void> {
-  const file = await onceFree(() => open(path, 'r+'));
+  await syncAndClose(await onceFree(() => open(path, 'r+')));
+}
+
+/** The same for a folder's files: two at once take half the time, and more would hold up whoever else saves. */
+export async function flushFiles(folder: string): Promise<void> {
+  const names = (await readdir(folder)).values();
+  const flushInTurn = async () => {
+    for (const name of names) await flush(join(folder, name));
+  };
+  await Promise.all([flushInTurn(), flushInTurn()]);
+  await flushNames(folder);
+}
+
+/** The same for the names in a folder, as far as the system lets programs do that. */
+export async function flushNames(folder: string): Promise<void> {
+  await open(folder)
+    .then(syncAndClose)
+    .catch(() => {});
+}
+
+async function syncAndClose(file: FileHandle): Promise<void> {
   try {
     await file.sync();
   } finally {
