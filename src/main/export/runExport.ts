@@ -1,4 +1,4 @@
-import { mkdir } from 'node:fs/promises';
+import { lstat, mkdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { moveFile, removeQuietly } from '#desktop/host/heldFiles';
 import { inRunFolder, makeFolderBeside, whileThere } from '#desktop/host/runFolders';
@@ -44,6 +44,12 @@ export function runExport(
         // A stick may be pulled as soon as the export is done.
         await (settings.pngFrames ? flushFiles : flush)(path);
         signal.throwIfAborted();
+      }).catch(async (error) => {
+        // FFmpeg often doesn't tell that it has gone, as with its stick.
+        await lstat(part).catch((gone) => {
+          throw inPlainWords(gone, part, settings.outputPath);
+        });
+        throw error;
       });
     return await (settings.pngFrames ? exportFrames : exportFile)(settings, write);
   });
