@@ -1,3 +1,4 @@
+import { writeWords } from './figures';
 import { settings } from './settings';
 import { type SoundName, sound } from './sounds';
 
@@ -87,7 +88,7 @@ export function refuse(element?: Element | null, message = ''): void {
 export function status(message: string, isRefusal = false, element?: Element | null): void {
   const line = nearestStatusLine(element);
   if (!line) return;
-  line.textContent = message;
+  writeWords(line, message);
   line.classList.toggle('is-refusal', isRefusal);
 }
 

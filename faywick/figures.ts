@@ -21,23 +21,27 @@ export function writeNumber(readout: HTMLElement, text: string): void {
 /** Numbers that a line must not end in: "16.0 s", "1080 x 1920". */
 const AMOUNTS = /(\d+ x \d+|\d[\d.,]* (?:s|ms|px|fps|Hz|kHz|dB|LUFS|MB|GB)\b)/;
 
-/** Writes text that may run over several lines, unless it is there already. */
-export function writeWords(element: HTMLElement, text: string): void {
-  if (element.textContent === text) return;
-  const { firstChild, lastChild } = element;
-  if (firstChild instanceof Text && firstChild === lastChild && !AMOUNTS.test(text)) {
-    // Whenever something leaves the page, the browser begins a new undo step in the field that is typed in.
-    firstChild.data = text;
-    return;
+/**
+ * Writes text that may run over several lines. What is there is written anew and what is left over stays, empty:
+ * whenever something leaves the page, the browser begins a new undo step in the field that is typed in.
+ */
+export function writeWords(element: Element, text: string): void {
+  const parts = text.split(AMOUNTS);
+  while (element.childNodes.length < parts.length) {
+    element.append(element.childNodes.length % 2 === 0 ? '' : emptyAmount());
   }
-  const parts = text.split(AMOUNTS).map((part, at) => {
-    if (at % 2 === 0) return part;
-    const amount = document.createElement('span');
-    amount.className = 'fw-amount';
-    amount.textContent = part;
-    return amount;
-  });
-  element.replaceChildren(...parts);
+  for (const [at, node] of element.childNodes.entries()) {
+    const words = node instanceof Text ? node : node.firstChild;
+    const part = parts[at] ?? '';
+    if (words instanceof Text && words.data !== part) words.data = part;
+  }
+}
+
+function emptyAmount(): HTMLElement {
+  const amount = document.createElement('span');
+  amount.className = 'fw-amount';
+  amount.append('');
+  return amount;
 }
 
 /** Only what has changed is written. */

@@ -57,13 +57,18 @@ test('typed words are on screen at once, and stay as they are when their picture
 
 test('Ctrl+Z in the words takes back what was typed in one go, not letter by letter', async () => {
   const { page } = program;
-  const words = await page.waitForSelector('textarea.title-words__field', { visible: true });
-  await words?.click({ count: 3 });
-  await page.keyboard.type('Autumn');
-  await page.keyboard.down('Control');
-  await page.keyboard.press('KeyZ');
-  await page.keyboard.up('Control');
-  expect(await words?.evaluate(({ value }) => value)).toBe('Summer');
+  await page.click('[aria-label="New Title"]');
+  const words = await page.waitForSelector('textarea.title-words__field:focus', { visible: true });
+  // What the window says of a new title goes with its first letter, and its name has a length that must not break.
+  for (const word of ['In 10 seconds', 'Autumn']) {
+    await words?.evaluate((field) => (field as HTMLTextAreaElement).select());
+    await page.keyboard.type(word);
+    await page.keyboard.down('Control');
+    await page.keyboard.press('KeyZ');
+    await page.keyboard.up('Control');
+    expect(await words?.evaluate(({ value }) => value)).toBe('Title');
+  }
+  await page.evaluate('while (vellocDebug.store.project.clips.length > 1) vellocDebug.store.undo()');
 });
 
 test('a double click on a title in the preview leads into its words, from any page of the side panel', async () => {
