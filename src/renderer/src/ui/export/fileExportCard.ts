@@ -74,10 +74,12 @@ export class FileExportCard implements ExportCard {
     const content = this.#export.contentOf(plan);
     this.#well.figure.textContent = content?.figure ?? '--';
     this.#well.unit.textContent = content?.unit ?? '';
-    this.#well.note.textContent =
+    setText(
+      this.#well.note,
       this.#last === null
         ? (content?.note ?? this.#export.emptyNote)
-        : this.#export.savedNote(fileNameOf(this.#last));
+        : this.#export.savedNote(fileNameOf(this.#last)),
+    );
   }
 
   async #press(): Promise<void> {
