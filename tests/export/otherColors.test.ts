@@ -143,10 +143,13 @@ function inJpeg(photo: Buffer, icc: Buffer): Buffer {
 }
 
 function inPng(photo: Buffer, icc: Buffer): Buffer {
-  const data = Buffer.concat([Buffer.from('own\0\0', 'latin1'), deflateSync(icc)]);
-  // Its checksum is left out: FFmpeg doesn't look.
-  const chunk = [bigSize(data.length), Buffer.from('iCCP', 'latin1'), data, Buffer.alloc(4)];
-  return Buffer.concat([photo.subarray(0, 33), ...chunk, photo.subarray(33)]);
+  return withPart(photo, 'iCCP', Buffer.concat([Buffer.from('own\0\0', 'latin1'), deflateSync(icc)]));
+}
+
+/** Its checksum is left out: FFmpeg doesn't look. */
+function withPart(png: Buffer, name: string, data: Buffer): Buffer {
+  const part = [bigSize(data.length), Buffer.from(name, 'latin1'), data, Buffer.alloc(4)];
+  return Buffer.concat([png.subarray(0, 33), ...part, png.subarray(33)]);
 }
 
 test.concurrent.each<[string, string, Buffer, Rgb]>([
@@ -177,6 +180,29 @@ test.concurrent.each<[string, string, Buffer, Rgb]>([
   await writeFile(path, isPng ? inPng(photo, icc) : inJpeg(photo, icc));
   expectNear(await exported(path, { kind: 'image', fps: null, hasAudio: false }), wanted);
 });
+
+const fractions = (...values: number[]) =>
+  Buffer.concat(values.map((value) => bigSize(Math.round(value * 100_000))));
+const WHITE_AND_P3 = fractions(0.3127, 0.329, 0.68, 0.32, 0.265, 0.69, 0.15, 0.06);
+
+test.concurrent.each<[string, Readonly<Record<string, Buffer>>, Rgb]>([
+  ['Display P3 as films name it', { cICP: Buffer.of(12, 13, 0, 1), gAMA: fractions(1) }, [199, 90, 31]],
+  ['Display P3 by its colours', { cHRM: WHITE_AND_P3, gAMA: fractions(1 / 2.2) }, [200, 89, 24]],
+  ['plain light', { gAMA: fractions(1) }, [221, 165, 120]],
+  ['the usual power', { gAMA: fractions(1 / 2.2) }, [185, 96, 48]],
+  ['sRGB, whatever else it says', { sRGB: Buffer.of(0), gAMA: fractions(1) }, [185, 96, 48]],
+  ['damaged numbers', { cHRM: Buffer.alloc(32), gAMA: fractions(1 / 2.2) }, [185, 96, 48]],
+])(
+  'a PNG that tells its colours without a profile, %s, is exported as browsers show it',
+  async (name, parts, wanted) => {
+    const path = join(folder, `${name}.png`);
+    await runFfmpeg(['-f', 'lavfi', '-i', 'color=0xb96030:s=64x720,format=rgb24', '-frames:v', '1', path]);
+    for (const [part, data] of Object.entries(parts)) {
+      await writeFile(path, withPart(await readFile(path), part, data));
+    }
+    expectNear(await exported(path, { kind: 'image', fps: null, hasAudio: false }), wanted);
+  },
+);
 
 test('a logo with a palette lets the canvas show through', async () => {
   const path = join(folder, 'logo.png');

@@ -2,6 +2,7 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { readPngColors } from '#main/colors/pngColors';
 import { runFfprobe } from '#main/ffmpeg/runFfprobe';
 import { findAnimation } from '#main/media/animation';
 import { decodeSound } from '#main/media/decodeSound';
@@ -37,6 +38,8 @@ test('a HEIC photo is put together from its tiles and stands upright', async () 
   );
   // Blue and red stand above white and green.
   expect([above, below]).toEqual(['001100', '111010']);
+  // It has the colours of an ordinary screen now, and must not tell browsers otherwise.
+  expect(await readPngColors(readPath)).toBeNull();
   await writeFile(path, (await readFile(path)).subarray(0, -200));
   await expect(probeMedia(path)).rejects.toThrow('save them as JPEG');
 });

@@ -70,7 +70,8 @@ export async function heicPhoto(colors: readonly string[], width: number, height
 
 async function encode(color: string): Promise<Buffer[]> {
   const source = ['-f', 'lavfi', '-i', `color=${color}:s=${TILE}x${TILE}`, '-frames:v', '1'];
-  const codec = ['-c:v', 'libx265', '-x265-params', 'log-level=none:info=0', '-f', 'hevc', 'pipe:1'];
+  const options = 'log-level=none:info=0:colorprim=bt709:transfer=bt709';
+  const codec = ['-c:v', 'libx265', '-x265-params', options, '-f', 'hevc', 'pipe:1'];
   const stream = (await runFfmpeg([...source, ...codec])).toString('latin1');
   return stream
     .split('\0\0\x01')

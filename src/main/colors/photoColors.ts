@@ -5,7 +5,8 @@
 import { writeFile } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { type Matrix, type Rgb, times } from '#shared/grade/rgb';
-import { readProfile } from './photoProfile';
+import { type Profile, readProfile } from './photoProfile';
+import { readPngColors } from './pngColors';
 import { screenFilter, screenValue } from './screenValue';
 
 /** Profiles describe colours as CIE XYZ under warm white light. */
@@ -24,25 +25,23 @@ const AS_IT_IS: Matrix = [
 /** Every value of 8 bits falls on an entry. */
 const CURVE_STEPS = 4 * 255;
 
-interface Profile {
-  /** From stored values to light. */
-  readonly curves: readonly ((stored: number) => number)[];
-  /** From the photo's light to that of an sRGB screen. */
-  readonly toSrgb: Matrix;
-}
-
 /**
  * The filter that gives a photo the colours of an ordinary screen; null when it has them. FFmpeg has to work in the
  * folder of `tablePath`, which is written for it.
  */
 export async function photoFilter(path: string, tablePath: string): Promise<string | null> {
+  const numbers = await readPngColors(path);
+  if (numbers) return await lightFilter(numbers, tablePath);
   const stored = await readProfile(path);
   return stored && (await profileFilter(stored, tablePath));
 }
 
 /** The same for the profile itself. */
 export async function profileFilter(stored: Buffer, tablePath: string): Promise<string | null> {
-  const profile = parseProfile(stored);
+  return await lightFilter(parseProfile(stored), tablePath);
+}
+
+async function lightFilter(profile: Profile | null, tablePath: string): Promise<string | null> {
   if (!profile || isOrdinary(profile)) return null;
   const steps = Array.from({ length: CURVE_STEPS + 1 }, (_, step) => step / CURVE_STEPS);
   const rows = steps.map((step) => profile.curves.map((curve) => curve(step).toFixed(7)).join(' '));

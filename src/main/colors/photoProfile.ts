@@ -1,7 +1,16 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { inflateSync } from 'node:zlib';
 import { askDisk } from '#desktop/host/mediaDisks';
+import type { Matrix } from '#shared/grade/rgb';
 import { fileNameOf } from '#shared/paths';
+
+/** What a photo's stored values stand for. */
+export interface Profile {
+  /** From stored values to light. */
+  readonly curves: readonly ((stored: number) => number)[];
+  /** From the photo's light to that of an sRGB screen. */
+  readonly toSrgb: Matrix;
+}
 
 const MAX_PROFILE_BYTES = 4 * 1024 * 1024;
 const MAX_UNPACKED_BYTES = 64 * 1024 * 1024;

@@ -1,5 +1,6 @@
 import { askedOnce } from '../ffmpeg/askedOnce';
 import { readHead } from './fileHead';
+import { pngParts } from './pngParts';
 import { tiffTags } from './tiffTags';
 
 /** What describes a photo stands before its pixels. */
@@ -33,7 +34,7 @@ export function isOnItsSide(turn: readonly string[]): boolean {
 
 /** The camera's notes, in the form of a TIFF file. */
 function findNotes(head: Buffer): Buffer | null {
-  if (head.toString('latin1', 1, 4) === 'PNG') return pngNotes(head);
+  if (head.toString('latin1', 1, 4) === 'PNG') return pngParts(head).get('eXIf') ?? null;
   const mark = 'Exif\0\0';
   for (let at = 2; at + 10 <= head.length && head[at] === 0xff && head[at + 1] !== 0xda; ) {
     const end = at + 2 + head.readUInt16BE(at + 2);
@@ -41,15 +42,6 @@ function findNotes(head: Buffer): Buffer | null {
       return head.subarray(at + 10, end);
     }
     at = end;
-  }
-  return null;
-}
-
-function pngNotes(head: Buffer): Buffer | null {
-  for (let at = 8; at + 8 <= head.length; at += 12 + head.readUInt32BE(at)) {
-    const name = head.toString('latin1', at + 4, at + 8);
-    if (name === 'IDAT') return null;
-    if (name === 'eXIf') return head.subarray(at + 8, at + 8 + head.readUInt32BE(at));
   }
   return null;
 }

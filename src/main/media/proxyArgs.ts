@@ -1,5 +1,6 @@
 import type { CopyPlan, VideoFacts } from '#shared/media/playability';
 import type { FileClock } from '#shared/types/media';
+import { WITH_SCREEN_COLORS } from '../colors/pngColors';
 import { HD_OPTIONS, HD_PICTURES } from '../ffmpeg/hdVideo';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
@@ -59,7 +60,9 @@ export function proxyArgs(
 }
 
 function outputArgs(plan: CopyPlan, isFilm: boolean, colorFilter: string | null | undefined): string[] {
-  if (plan.mode === 'still') return ['-frames:v', '1', '-update', '1', '-vf', 'format=rgb24|rgba'];
+  if (plan.mode === 'still') {
+    return ['-frames:v', '1', '-update', '1', '-vf', `format=rgb24|rgba,${WITH_SCREEN_COLORS}`];
+  }
   const isMixed = plan.mode === 'audio' && plan.isMixed;
   const lossless = ['-af', [soundOnTime(), ...(isMixed ? [STEREO] : [])].join(), '-c:a', 'flac'];
   if (plan.mode === 'audio') return [...SOUND, ...lossless];

@@ -8,6 +8,7 @@ import { askDisk } from '#desktop/host/mediaDisks';
 import { inRunFolder } from '#desktop/host/runFolders';
 import { HEIC_IS_UNREADABLE } from '#shared/media/importFaults';
 import { profileFilter } from '../colors/photoColors';
+import { WITH_SCREEN_COLORS } from '../colors/pngColors';
 import { EXACT_COLORS } from '../ffmpeg/exactColors';
 import { readLines } from '../media/measure';
 import {
@@ -55,6 +56,7 @@ async function writePng(photo: HeicPhoto, part: string): Promise<void> {
       ...turn,
       (profile && (await profileFilter(profile, join(folder, 'profile.cube')))) ??
         `format=${alpha ? 'rgba' : 'rgb24'}`,
+      WITH_SCREEN_COLORS,
     ];
     const graph = alpha
       ? `[1:v]${together(alpha, ['format=gray'])}[alpha];` +

@@ -11,7 +11,7 @@ export async function standIn(
   ending: string,
   write: (partPath: string) => Promise<void>,
 ): Promise<string> {
-  const copyPath = join(copyFolder(), `${await cacheKey(path, 'stand-in 2')}${ending}`);
+  const copyPath = join(copyFolder(), `${await cacheKey(path, 'stand-in 3')}${ending}`);
   if (!(await findCopy(copyPath))) await fillFile(copyPath, write);
   return copyPath;
 }

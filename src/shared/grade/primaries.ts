@@ -6,7 +6,7 @@ type Chromaticity = readonly [x: number, y: number];
 export type Primaries = readonly [red: Chromaticity, green: Chromaticity, blue: Chromaticity];
 
 const D65: Chromaticity = [0.3127, 0.329];
-const REC709: Primaries = [
+export const REC709: Primaries = [
   [0.64, 0.33],
   [0.3, 0.6],
   [0.15, 0.06],
