@@ -33,6 +33,9 @@ const ALPHABETS: readonly Alphabet[] = [
   { encoding: 'big5', letters: '的一是不我了人在有你他這中大來上個們到說', share: 0.1 },
 ];
 
+/** So many letters beyond a to z tell the alphabet of a text. All those of a long one would take a while. */
+const ENOUGH = 5000;
+const LINE_END = 10;
 /** A foreign name or two in a text are no other alphabet. */
 const ALL = 0.98;
 const MAX_ODD = 0.1;
@@ -43,11 +46,13 @@ const ODD_PAIR = /[A-Za-z][^\p{ASCII}\p{P}\p{S}\p{Z}]|(?!\p{ASCII})\p{Ll}(?!\p{A
 export function decodeForeignText(bytes: Uint8Array): ForeignText {
   const unicode = unicodeOf(bytes);
   if (unicode !== null) return { text: unicode, isCertain: true };
+  const lines = enoughLines(bytes);
+  const fitting = ALPHABETS.filter((alphabet) => {
+    const text = decode(lines, alphabet.encoding);
+    return text !== null && fits(text, alphabet);
+  });
   const texts = new Set(
-    ALPHABETS.flatMap((alphabet) => {
-      const text = decode(bytes, alphabet.encoding);
-      return text !== null && fits(text, alphabet) ? [text] : [];
-    }),
+    fitting.map(({ encoding }) => decode(bytes, encoding)).filter((text) => text !== null),
   );
   const [text = decode(bytes, 'windows-1252') ?? ''] = texts;
   return { text, isCertain: texts.size === 1 };
@@ -63,6 +68,15 @@ function unicodeOf(bytes: Uint8Array): string | null {
   const whole = text.match(/[^\p{ASCII}\uFFFD]/gu)?.length ?? 0;
   // A file that was cut off or joined has single ones. Texts in other alphabets hold hardly a sign that reads so.
   return damaged === 0 || damaged < whole ? text : null;
+}
+
+function enoughLines(bytes: Uint8Array): Uint8Array {
+  let count = 0;
+  const end = bytes.findIndex((byte) => {
+    if (byte > 127) count += 1;
+    return count > ENOUGH && byte === LINE_END;
+  });
+  return end < 0 ? bytes : bytes.subarray(0, end);
 }
 
 /** Null where the bytes mean nothing in this encoding. */
