@@ -102,7 +102,7 @@ test('a double-click on a caption file asks before it replaces the captions of t
   expect(await page.evaluate(() => vellocDebug.store.captions().map(({ text }) => text))).toEqual(['Hello']);
 });
 
-test('an imported file is in sight, however many there are', async () => {
+test('what comes into the bin is in sight, however much there is', async () => {
   const path = join(program.dataFolder, 'more.srt');
   await writeFile(path, '1\n00:00:01,000 --> 00:00:02,000\nHello\n');
   const bin = await placeIn(page, '.media-well');
@@ -118,6 +118,11 @@ test('an imported file is in sight, however many there are', async () => {
   // Media stand above the captions.
   await dropFiles(page, bin, [await clip('wav')]);
   await expect.poll(async () => (await rows()).length).toBe(11);
+  await expect.poll(async () => (await place('[data-asset-id]')).top).toBeGreaterThanOrEqual(well.top);
+
+  await page.$eval('.media-well', (list) => list.scrollTo(0, list.scrollHeight));
+  await page.click('#media-bin [aria-label="New Storyboard"]');
+  await expect.poll(async () => (await rows()).length).toBe(12);
   await expect.poll(async () => (await place('[data-asset-id]')).top).toBeGreaterThanOrEqual(well.top);
 });
 

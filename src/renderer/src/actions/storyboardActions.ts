@@ -1,7 +1,7 @@
 import { newId } from '#shared/ids';
 import { emptyStoryboard } from '#shared/types/storyboard';
 import type { ActionContext, Actions } from '../input/dispatcher';
-import { lastBinRow } from '../parts/mediaRows';
+import { showNewRow } from '../parts/mediaRows';
 import { logError } from '../state/log';
 import { addStoryboard } from '../state/ops/storyboardOps';
 import { ports } from '../state/ports';
@@ -34,7 +34,7 @@ async function newStoryboard({ store, timeline }: ActionContext): Promise<void> 
   if (opened.isClosed) return;
   addStoryboard(store, page, { path, width, height });
   timeline.revealSelection();
-  feedback.complete(lastBinRow(), 'fw-pop');
+  feedback.complete(showNewRow(store.project.assets.at(-1)?.id), 'fw-pop');
   feedback.status(
     'New storyboard, in the media bin and at the end of the timeline. Double-click its clip to draw.',
   );

@@ -11,6 +11,10 @@ export function binRow(assetId: string): HTMLElement | null {
   return (bin && assetRows(bin).get(assetId)) ?? null;
 }
 
-export function lastBinRow(): Element | null {
-  return uiEl('mediaBin')?.querySelector('.media-item:last-of-type') ?? null;
+/** Brings what has just come into the bin into sight: a medium, or whatever is last. */
+export function showNewRow(assetId?: string): Element | null {
+  const last = () => uiEl('mediaBin')?.querySelector('.media-item:last-of-type') ?? null;
+  const row = (assetId && binRow(assetId)) || last();
+  row?.scrollIntoView({ block: 'nearest' });
+  return row;
 }

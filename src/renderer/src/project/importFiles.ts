@@ -6,7 +6,7 @@ import type { MediaProbe } from '#shared/types/media';
 import type { MediaAsset } from '#shared/types/project';
 import { plural, sentences } from '#shared/words';
 import { uiEl } from '../faywick/uiRegistry';
-import { binRow, lastBinRow } from '../parts/mediaRows';
+import { binRow, showNewRow } from '../parts/mediaRows';
 import { followFiles } from '../state/fileChanges';
 import { assetAt } from '../state/knownMedia';
 import { logError } from '../state/log';
@@ -215,9 +215,7 @@ function report(
     const failed = `Import: could not read ${failedNames.join(', ')}.`;
     feedback.refuse(bin, sentences(failed, ...failures, already));
   } else if (addedCount > 0) {
-    const row = (newest && binRow(newest.id)) ?? lastBinRow();
-    row?.scrollIntoView({ block: 'nearest' });
-    feedback.complete(row, 'fw-pop');
+    feedback.complete(showNewRow(newest?.id), 'fw-pop');
     const imported = `Imported ${plural(addedCount, 'file')}.`;
     const doubt =
       doubtfulNames.length > 0

@@ -201,7 +201,7 @@ async function keepPart(
   place: TakePlace,
 ): Promise<Kept> {
   const name = SOURCE_NAME[kind];
-  const notKept = (problem: string): Kept => ({ kind, durationSec: null, problem, lost: null });
+  const notKept = (problem: string): Kept => ({ kind, asset: null, problem, lost: null });
   let path: string;
   try {
     path = await ports.main.captureSave(rawPath, lateMs, place.voicePath);
@@ -216,7 +216,7 @@ async function keepPart(
     const { asset } = imported;
     placeTake(store, asset, place);
     const problem = error === null ? null : `${name} ended early: ${error}`;
-    return { kind, durationSec: asset.durationSec, problem, lost };
+    return { kind, asset, problem, lost };
   } catch (fault) {
     const reason = (fault as Error).message;
     return notKept(

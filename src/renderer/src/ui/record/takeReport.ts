@@ -1,14 +1,15 @@
 import { type CaptureKind, type LostPictures, SOURCE_NAME } from '#shared/types/capture';
+import type { MediaAsset } from '#shared/types/project';
 import { formatDuration, sentences } from '#shared/words';
 import { complete, refuse, status } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
-import { lastBinRow } from '../../parts/mediaRows';
+import { showNewRow } from '../../parts/mediaRows';
 
 /** What became of one source's file. */
 export interface Kept {
   readonly kind: CaptureKind;
   /** Null when the project does not have it. */
-  readonly durationSec: number | null;
+  readonly asset: MediaAsset | null;
   readonly problem: string | null;
   readonly lost: LostPictures | null;
 }
@@ -17,16 +18,16 @@ export interface Kept {
 const SEEN_LOSS = 1 / 30;
 
 export function reportTake(results: readonly Kept[]): void {
-  const kept = results.filter(({ durationSec }) => durationSec !== null);
+  const kept = results.filter(({ asset }) => asset !== null);
   const names = kept.map(({ kind }) => SOURCE_NAME[kind]).join(', ');
   const problems = [...results.flatMap(({ problem }) => problem ?? []), ...lossesOf(results)];
   if (problems.length > 0) {
     refuse(uiEl('recordGo'), `Record: ${sentences(...problems, names && `Kept: ${names}.`)}`);
     return;
   }
-  const length = formatDuration(Math.max(...kept.map(({ durationSec }) => durationSec ?? 0)));
+  const length = formatDuration(Math.max(...kept.map(({ asset }) => asset?.durationSec ?? 0)));
   const files = kept.length > 1 ? `${names}, each its own file,` : names;
-  complete(lastBinRow(), 'fw-pop', 'confirm');
+  complete(showNewRow(kept.at(-1)?.asset?.id), 'fw-pop', 'confirm');
   status(`Recorded ${length}: ${files} in the media bin and on the timeline where it started.`);
 }
 
