@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, open, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -91,4 +91,16 @@ test('a recording whose disk was unplugged is finished once that is back', async
   await rename(disk, rawPath);
   expect(await recordings.finishLost()).toEqual([rawPath.replace('.raw', '')]);
   expect(await readdir(notes)).toEqual([]);
+});
+
+test('a recording ends with its disk, although the system still takes whatever comes', async () => {
+  await using anyFile = await open(join(home, 'any'), 'w');
+  const rawPath = await recordings.open('camera', '20261110-194426');
+  const gone = Object.assign(new Error('EIO: i/o error, fdatasync'), { code: 'EIO' });
+  const sync = vi.spyOn(Object.getPrototypeOf(anyFile), 'datasync').mockRejectedValue(gone);
+  await recordings.append(rawPath, await film());
+  await expect(recordings.append(rawPath, await film())).rejects.toThrow('its disk has gone');
+  await expect(recordings.finish(rawPath)).rejects.toThrow('its disk has gone');
+  expect(await readdir(join(home, 'notes'))).toHaveLength(1);
+  sync.mockRestore();
 });

@@ -20,8 +20,8 @@ const DISK_GONE = 'its disk has gone. Plug it in and start Sorvane again to get 
 interface OpenRecording {
   readonly file: FileHandle;
   readonly note: string;
-  /** The system would keep it in memory for a while, which a pulled stick or plug loses. */
   isFlushing: boolean;
+  hasGone: boolean;
 }
 
 /**
@@ -53,7 +53,8 @@ export class Recordings {
         throw error;
       });
       if (!file) continue;
-      this.#open.set(rawPath, { file, note: await this.#note(rawPath), isFlushing: false });
+      const note = await this.#note(rawPath);
+      this.#open.set(rawPath, { file, note, isFlushing: false, hasGone: false });
       return rawPath;
     }
   }
@@ -61,6 +62,7 @@ export class Recordings {
   async append(rawPath: string, data: Uint8Array): Promise<void> {
     const recording = this.#open.get(rawPath);
     if (!recording) throw new Error('This recording has ended.');
+    if (recording.hasGone) throw new Error(DISK_GONE);
     try {
       await recording.file.appendFile(data);
       void flush(recording);
@@ -111,9 +113,11 @@ export class Recordings {
     const recording = this.#open.get(rawPath);
     if (!recording) throw new Error('This recording has ended.');
     this.#open.delete(rawPath);
+    await putOnDisk(recording);
     await recording.file.close().catch(async (error) => {
       throw (await exists(rawPath)) ? error : new Error(DISK_GONE);
     });
+    if (recording.hasGone) throw new Error(DISK_GONE);
     return recording.note;
   }
 
@@ -162,6 +166,17 @@ export function isStamp(text: string): boolean {
 async function flush(recording: OpenRecording): Promise<void> {
   if (recording.isFlushing) return;
   recording.isFlushing = true;
-  await recording.file.datasync().catch(() => {});
+  await putOnDisk(recording);
   recording.isFlushing = false;
+}
+
+/**
+ * The system would keep it in memory for a while, which a pulled stick or plug loses. It goes on doing so for a disk that
+ * has gone: only this tells.
+ */
+async function putOnDisk(recording: OpenRecording): Promise<void> {
+  await recording.file.datasync().catch(({ code }: NodeJS.ErrnoException) => {
+    // Not every disk knows how.
+    if (code === 'EIO') recording.hasGone = true;
+  });
 }
