@@ -49,11 +49,37 @@ test('through an AVIF picture is seen what is behind it', async () => {
   const color = ['-f', 'lavfi', '-i', 'color=red@0.4:s=64x64:r=1:d=1,format=rgba'];
   const split = 'format=yuva420p,split[whole],alphaextract[alpha]';
   const apart = ['-filter_complex', split, '-map', '[whole]', '-map', '[alpha]'];
+  const redAndAlpha = async () => {
+    const { readPath } = await runFfprobe(path);
+    const pixel = ['-vf', 'crop=1:1', '-f', 'rawvideo', '-pix_fmt', 'rgba', 'pipe:1'];
+    const [red = 0, green, , alpha = 0] = await runFfmpeg(['-i', readPath, ...pixel]);
+    return [red > 250, green, Math.round(alpha / 25.5)];
+  };
   await runFfmpeg([...color, ...apart, path]);
-  const { readPath } = await runFfprobe(path);
-  const pixel = ['-vf', 'crop=1:1', '-f', 'rawvideo', '-pix_fmt', 'rgba', 'pipe:1'];
-  const [red = 0, green, , alpha = 0] = await runFfmpeg(['-i', readPath, ...pixel]);
-  expect([red > 250, green, Math.round(alpha / 25.5)]).toEqual([true, 0, 4]);
+  expect(await redAndAlpha()).toEqual([true, 0, 4]);
+
+  // Some programs store the colours as they look over black, and say so: here in place of a name of the same length.
+  await runFfmpeg([
+    ...color,
+    '-filter_complex',
+    `premultiply=inplace=1,${split}`,
+    ...apart.slice(2),
+    '-y',
+    path,
+  ]);
+  const picture = await readFile(path);
+  const note = Buffer.from('0000000e7072656d000100010002', 'hex');
+  const lengthen = (box: string, bytes: number) => {
+    const at = picture.indexOf(box) - 4;
+    picture.writeUInt32BE(picture.readUInt32BE(at) + bytes, at);
+  };
+  lengthen('hdlr', -note.length);
+  lengthen('iref', note.length);
+  const name = picture.indexOf('PictureHandler');
+  const next = picture.indexOf('iprp') - 4;
+  const between = picture.subarray(name + note.length, next);
+  await writeFile(path, Buffer.concat([picture.subarray(0, name), between, note, picture.subarray(next)]));
+  expect(await redAndAlpha()).toEqual([true, 0, 4]);
 });
 
 test('a TIFF picture of which FFmpeg would make a black one is refused', async () => {

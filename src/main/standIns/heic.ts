@@ -43,7 +43,7 @@ function describePhoto(file: Buffer, brand: string): HeicPhoto | null {
 
 async function writePng(photo: HeicPhoto, part: string): Promise<void> {
   await inRunFolder('velloc-photo', async (folder) => {
-    const { alpha, turn, profile } = photo;
+    const { alpha, isOverBlack, turn, profile } = photo;
     const input = async (name: string, { tiles }: HeicPicture) => {
       const film = join(folder, name);
       await writeFile(film, tiles);
@@ -58,9 +58,10 @@ async function writePng(photo: HeicPhoto, part: string): Promise<void> {
         `format=${alpha ? 'rgba' : 'rgb24'}`,
       WITH_SCREEN_COLORS,
     ];
+    const merged = ['alphamerge', ...(isOverBlack ? ['unpremultiply=inplace=1'] : [])];
     const graph = alpha
       ? `[1:v]${together(alpha, ['format=gray'])}[alpha];` +
-        `[0:v]${together(photo, [...colors, 'format=gbrap'])}[seen];[seen][alpha]${['alphamerge', ...shown].join()}`
+        `[0:v]${together(photo, [...colors, 'format=gbrap'])}[seen];[seen][alpha]${[...merged, ...shown].join()}`
       : `${together(photo, colors)},${shown.join()}`;
     const inputs = [...seen, ...(alpha ? await input('alpha', alpha) : [])];
     const output = ['-frames:v', '1', '-update', '1', '-compression_level', '1', '-pred', 'up', part];

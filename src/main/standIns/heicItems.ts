@@ -16,6 +16,8 @@ export interface HeicItems {
   readonly photoId: number;
   /** What shows through the photo, as a picture of its own; null where nothing does. */
   readonly alphaId: number | null;
+  /** Whether the photo is stored as it looks over black. */
+  readonly isOverBlack: boolean;
   readonly get: (id: number) => HeicItem;
 }
 
@@ -38,6 +40,7 @@ export function readItems(file: Buffer): HeicItems | null {
   return {
     photoId,
     alphaId,
+    isOverBlack: readReferences(references, 'prem').has(photoId),
     get: (id) => ({
       type: types.get(id) ?? '',
       content: contents.get(id) ?? Buffer.alloc(0),

@@ -21,6 +21,7 @@ export interface HeicPhoto extends HeicPicture {
   readonly format: 'hevc' | 'obu';
   /** White where the photo covers what is behind it. */
   readonly alpha: HeicPicture | null;
+  readonly isOverBlack: boolean;
   /** FFmpeg's filters that turn it for showing. */
   readonly turn: readonly string[];
   readonly profile: Buffer | null;
@@ -44,7 +45,7 @@ const HDR_LIGHT = [16, 18];
 export function readHeicPhoto(file: Buffer): HeicPhoto | null {
   const items = readItems(file);
   if (!items) return null;
-  const { photoId, alphaId, get } = items;
+  const { photoId, alphaId, isOverBlack, get } = items;
   const photo = get(photoId);
   const types = [photo, ...photo.partIds.map(get)].map(({ type }) => type);
   const turn = photo.properties.flatMap(({ name, content }) => turnFilters(name, content[0] ?? 0));
@@ -59,6 +60,7 @@ export function readHeicPhoto(file: Buffer): HeicPhoto | null {
     ...readPicture(photo, items, file.length),
     format,
     alpha: alphaId === null ? null : readPicture(get(alphaId), items, file.length),
+    isOverBlack,
     turn,
     profile: profile?.subarray(4) ?? null,
     colors: stored ? readColors(stored) : null,
