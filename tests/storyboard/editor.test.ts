@@ -181,7 +181,13 @@ test('dropped pictures can be moved at once, and other files are refused', async
   const letter = join(folder, 'letter.txt');
   await writeFile(letter, 'Dear all');
   await dropFiles(page, await at(0.5, 0.3), [letter]);
-  await page.waitForFunction(() => document.body.textContent?.includes('could not be read as a picture'));
+  await page.waitForFunction(() => {
+    const line = document.querySelector('#footer-status') as HTMLElement;
+    const { x, y } = line.getBoundingClientRect();
+    // Not under the page.
+    const isSeen = document.elementFromPoint(x + 1, y + 1) === line;
+    return isSeen && line.textContent.includes('could not be read as a picture');
+  });
   await dropFiles(page, await at(0.5, 0.3), [await clip('png')]);
   await page.waitForSelector('.page-picked', { visible: true });
   const left = () => page.$eval('.page-picture', (picture) => (picture as HTMLElement).offsetLeft);

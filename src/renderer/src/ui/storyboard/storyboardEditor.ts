@@ -3,7 +3,7 @@ import { letterOf } from '#desktop/page/browserKeys';
 import { fileNameOf } from '#shared/paths';
 import type { MediaAsset, Project } from '#shared/types/project';
 import { sentences } from '#shared/words';
-import { complete, fw, refuse, status } from '../../faywick/fw';
+import { clearStatus, complete, fw, refuse, status } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
 import { coverWindow } from '../../parts/dialogs/dialogShell';
 import { swallow } from '../../parts/keyboard';
@@ -17,6 +17,7 @@ import { logError } from '../../state/log';
 import { saveStoryboard } from '../../state/ops/storyboardOps';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
+import { region } from '../layout/regions';
 import { addPictures, attachPictureDrop, pastedPicture } from './addPictures';
 import { StoryboardFrame, storyboardWindowFrame } from './pageFrame';
 import { PageHistory } from './pageHistory';
@@ -73,6 +74,9 @@ class StoryboardEditor {
     this.#frame = new StoryboardFrame(this.#page.el);
     this.#stage = make('div', 'storyboard-stage', this.#frame.el);
     const title = make('div', 'fw-label fw-label--bright storyboard-name', name);
+    // It lies under the page otherwise, where nobody reads why a save has failed.
+    const statusLine = region('footer-status');
+    clearStatus();
     const root = make(
       'div',
       'storyboard-editor',
@@ -80,6 +84,7 @@ class StoryboardEditor {
       this.#toolbar.el,
       this.#stage,
       storyboardWindowFrame(),
+      statusLine,
     );
     root.role = 'dialog';
     root.ariaModal = 'true';
@@ -96,6 +101,7 @@ class StoryboardEditor {
         (project) => this.#addTo(project),
       ),
       () => leaveModal('storyboard'),
+      () => region('footer').append(statusLine),
       () => sizes.disconnect(),
     ];
     sizes.observe(this.#stage);
@@ -211,6 +217,7 @@ class StoryboardEditor {
     if (!(await addPictures(this.#page, paths, key, at))) return;
     this.#toolbar.showTool('text');
     this.#page.showTool();
+    this.#page.takeKeyboard();
   }
 
   #key(event: KeyboardEvent): void {
@@ -239,8 +246,12 @@ class StoryboardEditor {
 
   #step(isRedo: boolean): void {
     const hasStepped = isRedo ? this.#history.redo() : this.#history.undo();
-    if (hasStepped) complete(null, null, 'settle');
-    else refuse(null, isRedo ? 'Redo: nothing to redo on this page.' : 'Undo: nothing to undo on this page.');
+    if (!hasStepped) {
+      refuse(null, isRedo ? 'Redo: nothing to redo on this page.' : 'Undo: nothing to undo on this page.');
+      return;
+    }
+    clearStatus();
+    complete(null, null, 'settle');
     this.#page.render();
   }
 }

@@ -2,6 +2,7 @@ import { pointIn } from '#desktop/page/zoom';
 import { newId } from '#shared/ids';
 import type { StoryboardPicture, StoryboardText } from '#shared/types/storyboard';
 import { TEXT_SIZE } from '#shared/types/storyboard';
+import { clearStatus } from '../../faywick/fw';
 import { DragLoop } from '../../parts/dragLoop';
 import { make } from '../../parts/make';
 import type { ProjectStore } from '../../state/projectStore';
@@ -95,8 +96,9 @@ export class StoryboardPage {
     this.texts.render(page.texts, this.scale);
   }
 
-  /** Ends a step. */
+  /** Ends a step. What was said before it no longer holds. */
   take(change: Partial<Page>): void {
+    clearStatus();
     this.history.add({ ...this.history.page, ...change });
     this.render();
   }
@@ -110,6 +112,11 @@ export class StoryboardPage {
   /** The pointer says which tool is on. */
   showTool(): void {
     this.el.dataset.tool = this.pen.tool;
+  }
+
+  /** From the toolbar, whose last key Enter would press again instead of saving. */
+  takeKeyboard(): void {
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   }
 
   /** Adds words that are there to be replaced. */
@@ -157,8 +164,7 @@ export class StoryboardPage {
     this.texts.finish();
     // The press would take the focus from words that it is about to add.
     event.preventDefault();
-    // Else Enter would press the toolbar's last key again instead of saving.
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    this.takeKeyboard();
     const tool = toolFor(this, event, wasWriting);
     if (tool) this.#drags.hold(tool, event);
   }
