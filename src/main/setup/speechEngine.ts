@@ -43,7 +43,7 @@ export function buildSpeechEngine(path: string): Promise<void> {
       if (exitCode !== 0) throw new Error(`${program} stopped: ${lastLines(errorText)}`);
     };
     const archive = `${PACKAGE.name}-${PACKAGE.version}.tgz`;
-    await run('npm', 'pack', '--silent', `${PACKAGE.name}@${PACKAGE.version}`);
+    await run('npm', 'pack', `${PACKAGE.name}@${PACKAGE.version}`);
     const sum = createHash('sha512').update(await readFile(join(folder, archive)));
     if (sum.digest('hex') !== PACKAGE_SHA512) throw new Error(`${archive} is not the expected file.`);
     await run('tar', '-xzf', archive);
