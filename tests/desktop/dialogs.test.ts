@@ -1,6 +1,7 @@
 import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { systemDialogs } from '#desktop/host/dialogs';
 import { openAddress, revealFile } from '#desktop/host/outside';
@@ -279,7 +280,7 @@ describe('outside the program', () => {
   });
 
   test.each([
-    ['dbus-send', 0, (path: string) => `array:string:file://${path.replace(' é, ', '%20%C3%A9%2C%20')}`],
+    ['dbus-send', 0, () => `array:string:${pathToFileURL(folder)}/a%20%C3%A9%2C%20b.mp4`],
     ['xdg-open', 0, () => folder],
     ['open', 0, (path: string) => path],
     ['explorer', 1, (path: string) => `/select,"${path}"`],

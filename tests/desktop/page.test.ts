@@ -9,6 +9,7 @@ import { pathOfHeldFile } from '#desktop/host/fileInfo';
 import { findBrowser } from '#desktop/host/programs';
 import type { ProtocolSession } from '#desktop/host/protocol';
 import { type PageServer, startServer } from '#desktop/host/server';
+import { utf8Locale } from '#desktop/host/utf8Locale';
 import { givePermissions } from '#desktop/host/windows';
 import type { pointIn, setPageZoom } from '#desktop/page/zoom';
 import { dropFiles } from '../support/gestures';
@@ -27,10 +28,10 @@ declare global {
 
 const PAGE_FLOOR = resolve(import.meta.dirname, '../../src/desktop/page');
 const SCRIPT = `
-import { connect, readBootData } from '${PAGE_FLOOR}/connection';
-import { pathForFile } from '${PAGE_FLOOR}/files';
-import { takeBrowserHabits } from '${PAGE_FLOOR}/habits';
-import { pointIn, setPageZoom } from '${PAGE_FLOOR}/zoom';
+import { connect, readBootData } from "${PAGE_FLOOR}/connection";
+import { pathForFile } from "${PAGE_FLOOR}/files";
+import { takeBrowserHabits } from "${PAGE_FLOOR}/habits";
+import { pointIn, setPageZoom } from "${PAGE_FLOOR}/zoom";
 const connection = connect(readBootData());
 Object.assign(window, { pointIn, setPageZoom, quits: 0, heard: [] });
 window.pathForFile = (file) => pathForFile(connection, file);
@@ -61,7 +62,8 @@ beforeAll(async () => {
     connected: () => {},
   });
   const args = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
-  browser = await launch({ executablePath: findBrowser() ?? '', args });
+  const env = { ...process.env, ...utf8Locale() };
+  browser = await launch({ executablePath: findBrowser() ?? '', args, env });
   await browser.setCookie({ ...server.cookie, domain: '127.0.0.1' });
 });
 

@@ -1,6 +1,6 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, readdirSync, renameSync, symlinkSync } from 'node:fs';
+import { existsSync, readdirSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
 import { cp, mkdir, mkdtemp, readdir, rename, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -93,13 +93,15 @@ test.runIf(process.platform === 'linux')(
   async () => {
     const shared = await mkdtemp(join(tmpdir(), 'runs-'));
     const names = Array.from({ length: 3000 }, (_, frame) => `frame_${frame}.png`);
-    const fill = (folder: string) => Promise.all(names.map((name) => writeFile(join(folder, name), '')));
+    const fill = (folder: string) => {
+      for (const name of names) writeFileSync(join(folder, name), '');
+    };
     const own = join(shared, 'own');
     await mkdir(own);
-    await fill(own);
+    fill(own);
 
     const part = await makeFolderBeside(join(shared, 'part-'));
-    await fill(part);
+    fill(part);
     const removed = removeRunFolder(part);
     while (readdirSync(part).length === names.length) await new Promise(setImmediate);
     renameSync(part, join(shared, 'away'));

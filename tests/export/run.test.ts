@@ -350,7 +350,7 @@ test.runIf(process.platform === 'linux')(
     const film = join(folder, 'holiday.mp4');
     await writeFile(film, 'a film');
     const part = join(folder, 'talk.velloc-part.mp4');
-    await standIn(`mv ${part} ${folder}/away; ln -s ${film} ${part}; exec ffmpeg "$@"`);
+    await standIn(`mv "${part}" "${folder}/away"; ln -s "${film}" "${part}"; exec ffmpeg "$@"`);
     const { result } = await run(await shortEdit(), 'talk.mp4');
     expect(result).toMatchObject({ status: 'failed', message: expect.stringContaining('in its place') });
     expect(await readFile(film, 'utf8')).toBe('a film');

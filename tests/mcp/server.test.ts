@@ -69,10 +69,12 @@ test.each<[number, string, string, RequestInit?]>([
 });
 
 test.runIf(process.getuid?.() === 0)('another account of this machine is refused', async () => {
-  const code = `fetch('http://127.0.0.1:${port}/mcp', { method: 'POST', body: ${JSON.stringify(PING)} })
+  const code = (uid: number) => `process.setuid(${uid});
+    fetch('http://127.0.0.1:${port}/mcp', { method: 'POST', body: ${JSON.stringify(PING)} })
     .then(async (answer) => console.log(answer.status, await answer.text()))`;
+  // Node.js may lie where only root may look for it.
   const asAccount = async (uid: number) =>
-    (await promisify(execFile)(process.execPath, ['-e', code], { uid, cwd: '/' })).stdout;
+    (await promisify(execFile)(process.execPath, ['-e', code(uid)])).stdout;
   expect([await asAccount(65534), await asAccount(0)]).toEqual([
     expect.stringMatching(/^403 .*only the account that runs Sorvane/),
     expect.stringMatching(/^200 /),

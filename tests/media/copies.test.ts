@@ -69,7 +69,7 @@ test('a copy whose end had no room on the disk is none, and is made again once t
   const lines = [
     '[ "$1" != --version ] || exit',
     'for last; do :; done',
-    `echo tried >> ${folder}/tries`,
+    `echo tried >> "${folder}/tries"`,
     'echo half > "$last"',
     'echo "$last: No space left on device" >&2',
     'echo "Error initializing output stream 0:0 --" >&2',

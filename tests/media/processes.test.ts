@@ -37,10 +37,12 @@ async function notedProcess(path: string): Promise<number> {
 
 function isRunning(pid: number): boolean {
   try {
-    return process.kill(pid, 0);
+    process.kill(pid, 0);
   } catch {
     return false;
   }
+  // One that has ended stays listed until its end is asked for, which nobody does in many containers.
+  return process.platform !== 'linux' || existsSync(`/proc/${pid}/exe`);
 }
 
 test('a program is heard piece by piece, and its last complaints are kept', async () => {
@@ -186,7 +188,7 @@ test.runIf(existsSync('/proc/self/autogroup'))(
 test('opening a project of many files starts about as many programs at once as there are cores', async () => {
   const log = join(folder, 'log');
   const counted = (name: string) =>
-    script(name, `echo + >> ${log}; ${name} "$@"; end=$?; echo - >> ${log}; exit $end`);
+    script(name, `echo + >> "${log}"; ${name} "$@"; end=$?; echo - >> "${log}"; exit $end`);
   await using program = await startProgram({
     VELLOC_FFMPEG: await counted('ffmpeg'),
     VELLOC_FFPROBE: await counted('ffprobe'),
@@ -240,7 +242,7 @@ test('a program reads its input, as much of it as it wants; when the input fails
 test.each(['by itself', 'by force'])('no program outlives ours when that ends %s', async (how) => {
   const noted = join(folder, 'ffmpeg-id');
   const program = await startProgram({
-    VELLOC_FFMPEG: await script('ffmpeg', `[ "$1" = --version ] || { echo $$ > ${noted}; exec sleep 60; }`),
+    VELLOC_FFMPEG: await script('ffmpeg', `[ "$1" = --version ] || { echo $$ > "${noted}"; exec sleep 60; }`),
   });
   const path = await clip('aiff');
   await program.page.evaluate((path) => velloc.preparePlayback(path), path);

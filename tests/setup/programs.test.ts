@@ -48,7 +48,7 @@ afterEach(() => {
 
 test.runIf(findProgram('apt-get'))('missing programs are installed and the window can open', async () => {
   const install = `[ "$1" = update ] || for name in chromium ffmpeg ffprobe; do
-    touch ${folder}/$name; chmod +x ${folder}/$name; done`;
+    touch "${folder}/$name"; chmod +x "${folder}/$name"; done`;
   onlyPrograms({ 'apt-get': install, snap: install, sudo: 'shift; "$@"' });
   expect(await setUpPrograms(alone)).toBe(true);
   expect(said.join('\n')).toMatch(/^Installing .*ffmpeg/);
