@@ -119,6 +119,12 @@ test('from the settings to a private video with captions, texts and a thumbnail'
   await page.keyboard.up('Shift');
   await page.keyboard.up('Control');
   await page.waitForSelector('.publish-form', LIMIT);
+  // What is typed goes with one Ctrl+Z, though it is counted letter by letter.
+  await page.click('[aria-label="Title"]', { count: 3 });
+  await page.keyboard.type('Robots');
+  await page.keyboard.down('Control');
+  await page.keyboard.press('KeyZ');
+  await page.keyboard.up('Control');
   expect(await page.$eval('[aria-label="Title"]', (field) => (field as HTMLInputElement).value)).toBe(
     'Ten robots',
   );

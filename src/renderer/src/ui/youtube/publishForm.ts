@@ -8,7 +8,7 @@ import { parseTags, utf8Length } from '#shared/youtube/youtubeMeta';
 import { complete, fw, refuse } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { row, textArea, textField } from '../../parts/dialogs/dialogForm';
-import { make } from '../../parts/make';
+import { make, setText } from '../../parts/make';
 import { SegSlot } from '../../parts/segSlot';
 import { ports } from '../../state/ports';
 import { LanguageKey } from './languageKey';
@@ -215,6 +215,6 @@ export class PublishForm {
 }
 
 function showCount(counter: HTMLElement, count: number, max: number): void {
-  counter.textContent = `${count}/${max}`;
+  setText(counter, `${count}/${max}`);
   counter.classList.toggle('is-over', count > max);
 }
