@@ -21,26 +21,18 @@ export function writeNumber(readout: HTMLElement, text: string): void {
 /** Numbers that a line must not end in: "16.0 s", "1080 x 1920". */
 const AMOUNTS = /(\d+ x \d+|\d[\d.,]* (?:s|ms|px|fps|Hz|kHz|dB|LUFS|MB|GB)\b)/;
 
-/**
- * Writes text that may run over several lines. What is there is written anew and what is left over stays, empty:
- * whenever something leaves the page, the browser begins a new undo step in the field that is typed in.
- */
+/** Writes text that may run over several lines. What is left of an earlier one stays, empty. */
 export function writeWords(element: Element, text: string): void {
   const parts = text.split(AMOUNTS);
   while (element.childNodes.length < parts.length) {
     element.append(element.childNodes.length % 2 === 0 ? '' : emptyAmount());
   }
-  for (const [at, node] of element.childNodes.entries()) {
-    const words = node instanceof Text ? node : node.firstChild;
-    const part = parts[at] ?? '';
-    if (words instanceof Text && words.data !== part) words.data = part;
-  }
+  for (const [at, node] of element.childNodes.entries()) writeText(node, parts[at] ?? '');
 }
 
 function emptyAmount(): HTMLElement {
   const amount = document.createElement('span');
   amount.className = 'fw-amount';
-  amount.append('');
   return amount;
 }
 
@@ -49,11 +41,19 @@ function fillCells(readout: HTMLElement, text: string, classAt: (at: number) => 
   while (readout.childElementCount > text.length) readout.lastElementChild?.remove();
   while (readout.childElementCount < text.length) readout.append(document.createElement('span'));
   for (const [at, cell] of [...readout.children].entries()) {
-    const character = text.charAt(at);
     const className = classAt(at);
-    if (cell.textContent !== character) cell.textContent = character;
+    writeText(cell, text.charAt(at));
     if (cell.className !== className) cell.className = className;
   }
+}
+
+/**
+ * Whenever something leaves the page, the browser begins a new undo step in the field that is typed in: so nothing takes
+ * the place of a text that is there.
+ */
+function writeText(node: Node, text: string): void {
+  const words = node instanceof Text ? node : (node.firstChild ?? node.appendChild(new Text()));
+  if (words instanceof Text && words.data !== text) words.data = text;
 }
 
 function isDigit(character: string): boolean {

@@ -59,7 +59,9 @@ test('Ctrl+Z in the words takes back what was typed in one go, not letter by let
   const { page } = program;
   await page.click('[aria-label="New Title"]');
   const words = await page.waitForSelector('textarea.title-words__field:focus', { visible: true });
-  // What the window says of a new title goes with its first letter, and its name has a length that must not break.
+  // What the window says of a new title goes with its first letter, its name has a length that must not break, and the
+  // time goes on.
+  await page.evaluate('vellocDebug.clock.play()');
   for (const word of ['In 10 seconds', 'Autumn']) {
     await words?.evaluate((field) => (field as HTMLTextAreaElement).select());
     await page.keyboard.type(word);
@@ -68,6 +70,7 @@ test('Ctrl+Z in the words takes back what was typed in one go, not letter by let
     await page.keyboard.up('Control');
     expect(await words?.evaluate(({ value }) => value)).toBe('Title');
   }
+  await page.evaluate('vellocDebug.clock.pause()');
   await page.evaluate('while (vellocDebug.store.project.clips.length > 1) vellocDebug.store.undo()');
 });
 
