@@ -45,8 +45,8 @@ export function coverWindow(cover: HTMLElement, onKey: KeyTaker): () => void {
     if (!cover.isConnected) return;
     fw()?.hideTip();
     covers.splice(covers.indexOf(cover), 1);
-    cover.remove();
     shutOffWhatLiesBelow();
+    cover.remove();
     giveKeyboardBack();
   };
 }
@@ -101,9 +101,14 @@ function buildBox(content: DialogContent): HTMLElement {
   return box;
 }
 
-/** The Tab key and assistive technology stay within the top dialog. Lists and tips belong to whoever opened them. */
+/**
+ * The Tab key and assistive technology stay within the top dialog. Lists and tips belong to whoever opened them. The
+ * status line comes along: it says why a dialog refuses something.
+ */
 function shutOffWhatLiesBelow(): void {
   const top = covers.at(-1);
+  const statusLine = document.getElementById('footer-status');
+  if (statusLine) (top ?? document.getElementById('footer'))?.append(statusLine);
   for (const child of document.body.children) {
     if (!(child instanceof HTMLElement) || child.matches('.fw-menu, .fw-tip')) continue;
     child.inert = top !== undefined && child !== top;

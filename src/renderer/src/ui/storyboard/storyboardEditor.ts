@@ -17,7 +17,6 @@ import { logError } from '../../state/log';
 import { saveStoryboard } from '../../state/ops/storyboardOps';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
-import { region } from '../layout/regions';
 import { addPictures, attachPictureDrop, pastedPicture } from './addPictures';
 import { StoryboardFrame, storyboardWindowFrame } from './pageFrame';
 import { PageHistory } from './pageHistory';
@@ -38,6 +37,7 @@ export function openStoryboardEditor(store: ProjectStore, clock: PlaybackControl
   const asset = store.getAsset(assetId);
   if (open || !asset?.storyboard) return;
   clock.pause();
+  clearStatus();
   open = new StoryboardEditor(store, asset);
 }
 
@@ -74,9 +74,6 @@ class StoryboardEditor {
     this.#frame = new StoryboardFrame(this.#page.el);
     this.#stage = make('div', 'storyboard-stage', this.#frame.el);
     const title = make('div', 'fw-label fw-label--bright storyboard-name', name);
-    // It lies under the page otherwise, where nobody reads why a save has failed.
-    const statusLine = region('footer-status');
-    clearStatus();
     const root = make(
       'div',
       'storyboard-editor',
@@ -84,7 +81,6 @@ class StoryboardEditor {
       this.#toolbar.el,
       this.#stage,
       storyboardWindowFrame(),
-      statusLine,
     );
     root.role = 'dialog';
     root.ariaModal = 'true';
@@ -101,7 +97,6 @@ class StoryboardEditor {
         (project) => this.#addTo(project),
       ),
       () => leaveModal('storyboard'),
-      () => region('footer').append(statusLine),
       () => sizes.disconnect(),
     ];
     sizes.observe(this.#stage);
