@@ -387,6 +387,20 @@ test('a movie from the bin dropped above the tracks gets a new one; its sound ta
   expect([await trackIds(), await layout('a1')]).toEqual([['v2', 'v1', 'a1', 'a2'], '']);
 });
 
+test('a track that a drop makes below the others is in sight as a whole', async () => {
+  await load(...aPair('one', { sourceOutSec: 4 }), aClip({ trackId: 'v2', sourceOutSec: 4 }));
+  await timeline.page.setViewport({ width: 1100, height: 700 });
+  await timeline.run('timeline.scrollRowsBy(1000)');
+  await timeline.drawn();
+  const surface = await placeIn(timeline.page, '#timeline', { x: 0.6, y: 1 });
+  await drag(timeline.page, await placeIn(timeline.page, '.media-item'), { x: surface.x, y: surface.y - 36 });
+  expect(await trackIds()).toHaveLength(5);
+  const belowPx = await timeline.run<number>('timeline.maxScrollY() - timeline.viewport.scrollY');
+  const newTrackRowPx = 46;
+  expect(belowPx).toBeLessThanOrEqual(newTrackRowPx);
+  await timeline.page.setViewport({ width: 1680, height: 950 });
+});
+
 test('media dragged from the bin shows what it snaps to and where it would land', async () => {
   await load(aClip({ sourceOutSec: 4 }));
   const snapLine = () => timeline.run('timeline.overlay.snapLineSec');

@@ -28,6 +28,17 @@ test('the ruler scrubs, its wheel zooms about the pointer, and the secondary but
   expect(await playhead()).toBeCloseTo(4, 1);
 });
 
+test('an end that the wheel takes from under the pointer is no longer lit', async () => {
+  await timeline.run('timeline.showRange(50, 62)');
+  const { x, y } = await timeline.place(60, 'v1');
+  await timeline.page.mouse.move(x - 4, y);
+  const lit = () => timeline.run('timeline.overlay.trimEdge');
+  expect(await lit()).toMatchObject({ edge: 'right' });
+  await timeline.page.mouse.wheel({ deltaX: 300 });
+  await timeline.drawn();
+  expect(await lit()).toBeNull();
+});
+
 test('a playhead that plays out of view takes the view along; a view moved away from a still one stays', async () => {
   await timeline.run('store.setPlayhead(0)');
   await timeline.drawn();

@@ -15,6 +15,8 @@ export class PointerInput {
   readonly #view: TimelineView;
   readonly #surface: HTMLElement;
   readonly #drag: DragLoop;
+  /** Where the pointer last was; null while it is elsewhere. */
+  #last: PointerEvent | null = null;
 
   constructor(view: TimelineView, surface: HTMLElement) {
     this.#view = view;
@@ -40,7 +42,8 @@ export class PointerInput {
   }
 
   followView(): void {
-    this.#drag.followView();
+    if (this.isHeld) this.#drag.followView();
+    else if (this.#last) this.#hover(this.#last);
   }
 
   #press(event: PointerEvent): void {
@@ -64,6 +67,7 @@ export class PointerInput {
   }
 
   #hover(event: PointerEvent): void {
+    this.#last = event;
     if (this.isHeld) return;
     const { x, y } = pointIn(this.#surface, event);
     const hit = event.altKey ? null : hitTest(this.#view, x, y);
@@ -73,6 +77,7 @@ export class PointerInput {
   }
 
   #leave(): void {
+    this.#last = null;
     if (this.#view.scrollbar.setHot(false)) this.#view.requestRedraw();
     if (!this.isHeld) this.#light(null);
   }

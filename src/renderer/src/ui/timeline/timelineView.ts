@@ -230,21 +230,35 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     const clip = store.index().clip(clipId);
     if (!clip) return;
     const { trackId, timelineStartSec: startSec } = clip;
-    const { tracks } = store.project;
-    const at = tracks.findIndex(({ id }) => id === trackId);
     if (startSec < viewport.scrollX || startSec > viewport.scrollX + 0.9 * this.#visibleSec) {
       viewport.scrollX = Math.max(0, startSec - 0.1 * this.#visibleSec);
     }
-    const laneTop = trackTop(tracks, at, viewport) + viewport.scrollY - lanesTop(viewport);
-    const laneHeight = trackHeightOf(trackId, viewport);
-    const spare = this.#rowsHeight - laneHeight;
-    if (laneTop < viewport.scrollY || laneTop > viewport.scrollY + spare) {
-      this.#scrollRowsTo(laneTop - Math.min(trackHeight, Math.max(0, spare / 2)));
+    const { topPx, sparePx } = this.#rowPlace(trackId);
+    if (topPx < viewport.scrollY || topPx > viewport.scrollY + sparePx) {
+      this.#scrollRowsTo(topPx - Math.min(trackHeight, Math.max(0, sparePx / 2)));
     }
     this.requestRedraw();
   }
 
-  /** What is held stays under a pointer that the view has moved away from. */
+  /** Scrolls just as far as it takes to see the whole row. */
+  showRow(trackId: string): void {
+    const { topPx, sparePx } = this.#rowPlace(trackId);
+    this.#scrollRowsTo(Math.min(topPx, Math.max(this.viewport.scrollY, topPx - sparePx)));
+    this.requestRedraw();
+  }
+
+  /** Where the row begins below the first one, and how much of the view it leaves to others. */
+  #rowPlace(trackId: string): { topPx: number; sparePx: number } {
+    const { store, viewport } = this;
+    const { tracks } = store.project;
+    const at = tracks.findIndex(({ id }) => id === trackId);
+    return {
+      topPx: trackTop(tracks, at, viewport) + viewport.scrollY - lanesTop(viewport),
+      sparePx: this.#rowsHeight - trackHeightOf(trackId, viewport),
+    };
+  }
+
+  /** What is held stays under a pointer that the view has moved away from; else what lies there now lights up. */
   followPointer(): void {
     this.#pointer.followView();
   }

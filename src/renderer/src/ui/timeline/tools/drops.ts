@@ -61,7 +61,7 @@ export function attachDropHandler(
     const { atSec, trackId, newKind } = placeAt(timeline, x, y);
     const assetId = event.dataTransfer?.getData(ASSET_DRAG_TYPE);
     if (!assetId) void placeFiles(store, event.dataTransfer, atSec, trackId);
-    else if (newKind) dropAssetOnNewTrack(store, assetId, atSec, newKind);
+    else if (newKind) dropAssetOnNewTrack(timeline, assetId, atSec, newKind);
     else placeAsset(store, assetId, atSec, trackId);
   });
 }
@@ -86,7 +86,13 @@ function placeAt({ store, viewport }: TimelineContext, x: number, y: number): Pl
 }
 
 /** One undo step; the track is only made when there is something of its kind to put on it. */
-function dropAssetOnNewTrack(store: ProjectStore, assetId: string, startSec: number, kind: TrackKind): void {
+function dropAssetOnNewTrack(
+  timeline: TimelineContext,
+  assetId: string,
+  startSec: number,
+  kind: TrackKind,
+): void {
+  const { store } = timeline;
   const asset = store.getAsset(assetId);
   if (!asset) return;
   store.edit(() => {
@@ -94,6 +100,9 @@ function dropAssetOnNewTrack(store: ProjectStore, assetId: string, startSec: num
     store.changeView({ selectedClipIds: made });
     return true;
   });
+  const trackIds = store.selectedClipIds.map((id) => store.index().clip(id)?.trackId);
+  const track = store.project.tracks.find((one) => one.kind === kind && trackIds.includes(one.id));
+  if (track) timeline.showRow(track.id);
 }
 
 /** Under a menu or a dialog nothing is taken: the page refuses the drop. */

@@ -84,6 +84,8 @@ class MoveTool implements TimelineTool {
       dropClips(store.project, this.#move);
       return true;
     });
+    const newTrack = this.#newTrack.createdTrack();
+    if (newTrack) this.#timeline.showRow(newTrack.id);
     const { clipIds } = this.#move;
     const covered = coveredText(store.project, coveredBy(clipIds));
     const news = sentences(slidText(store.project, clipIds) ?? '', covered);

@@ -23,6 +23,7 @@ export interface TimelineContext {
   /** Keeps the view within the edit after a tool has scrolled it. */
   clampScroll(): void;
   maxScrollY(): number;
+  showRow(trackId: string): void;
   /** For changes of the view and the overlay; the store's notifications redraw by themselves. */
   requestRedraw(): void;
   /** For changes of the overlay that no clip shows. */
