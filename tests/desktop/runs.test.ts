@@ -8,6 +8,13 @@ import { expect, test, vi } from 'vitest';
 import { isRunning } from '#desktop/host/isRunning';
 import { makeFolderBeside, makeRunFolder, removeRunFolder } from '#desktop/host/runFolders';
 import { noteUnfinished, sweepUnfinished } from '#desktop/host/unfinished';
+import { startProgram } from '../support/program';
+
+test('the program starts though the path of the temporary folder is long', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'long-'.repeat(30)));
+  await (await startProgram({ TMPDIR: folder })).stop();
+  await rm(folder, { recursive: true });
+});
 
 test.runIf(process.platform === 'linux')(
   'whoever has the id of an earlier run now is not that run',

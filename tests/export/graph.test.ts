@@ -162,7 +162,7 @@ test('a name with a number pattern is taken as it is, and others are opened as e
     return slice.pictures.flatMap((layer) => layerInput(layer, slice)).join(' ');
   };
   expect(inputs('/a/50% off.png')).toBe('-framerate 30 -i /a/50% off.png');
-  expect(inputs('/a/red%20dress.png')).toContain('-f image2 -pattern_type none -i /a/red%20dress.png');
+  expect(inputs('/a/red%20dress.png')).toBe('-framerate 30 -i concat:/a/red%20dress.png|');
 });
 
 describe('the sound graph', () => {

@@ -119,7 +119,9 @@ test('a turned photo lies in a video where it does in a single frame', async () 
   edit.assets = project.assets;
   Object.assign(edit.canvas, SIZE);
   const plan = await readyPlan(buildExportPlan(edit), folder, new AbortController().signal);
-  const video = await renderPicture(plan, ['-frames:v', '1', '-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
+  const video = await renderPicture(plan, ['-frames:v', '1', '-c:v', 'ffv1', '-f', 'nut', 'pipe:1'], {
+    workingFolder: folder,
+  });
   const asHd = ['-i', 'pipe:0', '-vf', 'scale=in_color_matrix=bt709:flags=accurate_rnd+full_chroma_int'];
   const [inVideo, alone] = await Promise.all([pixels(asHd, video), frameAlone(edit, 0)]);
   const apart = inVideo.reduce((sum, value, at) => sum + Math.abs(value - Number(alone[at])), 0);

@@ -51,7 +51,9 @@ test.each<[string, Partial<Clip>]>([
   expect(copy?.kind === 'still' && copy.srcW).toBeLessThan(1200);
   expect(await readdir(copies)).toHaveLength(1);
   const output = ['-f', 'rawvideo', 'pipe:1'];
-  const [before, after] = await Promise.all([plan, prepared].map((each) => renderPicture(each, output)));
+  const [before, after] = await Promise.all(
+    [plan, prepared].map((each) => renderPicture(each, output, { workingFolder: copies })),
+  );
   const off = before?.reduce((sum, value, at) => sum + Math.abs(value - (after?.[at] ?? 0)), 0) ?? 0;
   expect(off / (before?.length ?? 1)).toBeLessThan(1.5);
 });

@@ -256,6 +256,26 @@ test.each(["my%20drawings/red%03d 'dress'.png", '%03d\nof spring/red.png'])(
   },
 );
 
+test('no letter in the name of the temporary folder hinders an export', async () => {
+  const sticker = join(folder, 'sticker.gif');
+  await runFfmpeg(['-f', 'lavfi', '-i', 'testsrc=s=320x180:r=5:d=1', sticker]);
+  const photo = await clip('jpeg', { firstFrame: 500 });
+  const temporary = join(folder, "it's 50%20d [off]: why?");
+  await mkdir(temporary);
+  vi.stubEnv('TMPDIR', temporary);
+  const blank = await runFfmpeg([
+    ...['-f', 'lavfi', '-i', 'color=black@0:s=320x180,format=rgba', '-frames:v', '1'],
+    ...['-f', 'image2pipe', '-c:v', 'png', 'pipe:1'],
+  ]);
+  const project = await withPhoto(photo);
+  project.assets.push(anAsset({ id: 'sticker', kind: 'image', path: sticker, ...SIZE, hasAudio: false }));
+  project.clips.push(aClip({ assetId: 'sticker', timelineStartSec: 3, sourceOutSec: 1 }));
+  const captionsList = await writeCaptionFrames([{ png: blank, startSec: 0, endSec: 1 }], blank, 4);
+  const { result } = await run(project, 'talk.mp4', { captionsList });
+  expect(result).toMatchObject({ status: 'done' });
+  expect((await frameNumbers(result.outputPath)).slice(60, 90)).toEqual(Array(30).fill(500));
+});
+
 test('a damaged or missing file is named before anything is written', async () => {
   const path = join(folder, 'half.png');
   await copyFile(await clip('png'), path);

@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -14,7 +14,7 @@ beforeEach(async () => {
 afterEach(() => rm(folder, { recursive: true }));
 
 async function numbersOf(frames: readonly string[]): Promise<(number | null | undefined)[]> {
-  return Promise.all(frames.map(async (frame) => (await frameNumbers(frame))[0]));
+  return Promise.all(frames.map(async (frame) => (await frameNumbers(await readFile(frame)))[0]));
 }
 
 test.each([
@@ -37,7 +37,7 @@ test('each frame shows the moment it stands for, also where the picture starts a
     [film, [0, 60, 120, 180, 240]],
     [late, [0, 59, 119, 179, 239]],
   ] as const) {
-    const strip = await new Filmstrips(folder).get(path, 480);
+    const strip = await new Filmstrips(join(folder, 'my%20data')).get(path, 480);
     expect(strip).toMatchObject({ intervalSec: 2, width: 170, height: 96 });
     expect(await numbersOf(strip.frames)).toEqual(numbers);
   }

@@ -53,7 +53,7 @@ test.each([
     copies,
     new AbortController().signal,
   );
-  const video = await renderPicture(plan, ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1']);
+  const video = await renderPicture(plan, ['-c:v', 'ffv1', '-f', 'nut', 'pipe:1'], { workingFolder: copies });
   expect(await frameNumbers(video)).toEqual([4321, 4321, 4321]);
 });
 

@@ -1,9 +1,11 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { tmpdir } from 'node:os';
 import { createInterface } from 'node:readline';
 import type { Readable, Writable } from 'node:stream';
 import { utf8Locale } from './utf8Locale';
 
 const KEPT_ERROR_LINES = 20;
+const MAX_FOLDER_BYTES = 55;
 
 export interface BrowserProcess {
   readonly input: Writable;
@@ -79,6 +81,18 @@ function spawnBrowser(
     // A group of its own: Ctrl+C in a terminal reaches the program alone, which ends the browser in order.
     detached: process.platform !== 'win32',
     // The empty window takes its colour from here on Linux.
-    env: { ...process.env, ...utf8Locale(), GTK_THEME: 'Adwaita:dark', ...environment },
+    env: {
+      ...process.env,
+      ...utf8Locale(),
+      ...shortTemporaryFolder(),
+      GTK_THEME: 'Adwaita:dark',
+      ...environment,
+    },
   });
+}
+
+/** The browser puts a socket there, whose path may have about a hundred bytes: with a longer one it doesn't start. */
+function shortTemporaryFolder(): NodeJS.ProcessEnv {
+  const isLong = process.platform !== 'win32' && Buffer.byteLength(tmpdir()) > MAX_FOLDER_BYTES;
+  return isLong ? { TMPDIR: '/tmp' } : {};
 }

@@ -48,9 +48,9 @@ async function writeRuns(
   const inSec = ({ sourceInSec }: FileStretch) => (runs === null ? sourceInSec % runSec : sourceInSec);
   const endSec = Math.max(...stretches.map((stretch) => inSec(stretch) + stretch.sourceDurSec)) + runSec;
   const count = Math.min(runs ?? Infinity, Math.ceil(endSec / runSec));
-  const path = join(folder, `${name}.ffconcat`);
+  const path = `${name}.ffconcat`;
   const run = `file ${name}\nduration ${runSec.toFixed(6)}\n`;
-  await writeFile(path, `ffconcat version 1.0\n${run.repeat(count)}`);
+  await writeFile(join(folder, path), `ffconcat version 1.0\n${run.repeat(count)}`);
   // FFmpeg finds only the start of a run exactly, and nothing behind the last run.
   const clock = {
     startSec: 0,

@@ -1,7 +1,7 @@
 // FFmpeg shows a still picture by reading its file again for every frame. With a large photo most of an export's
 // time would go there, and with a damaged one it would try for ever.
 
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { removeQuietly } from '#desktop/host/heldFiles';
 import { hasAlpha } from '#shared/media/playability';
 import { fileNameOf } from '#shared/paths';
@@ -70,10 +70,11 @@ export async function prepareStills(
       const isRgb = RGB_FORMAT.test(pixFmt);
       const turn = await readTurn(path);
       const isExact = isRgb && !colors && turn.length === 0 && REPEATABLE.test(format?.format_name ?? '');
-      const wanted = betterCopy(layer, plan, join(folder, `still-${index}.pam`), isExact);
+      const wanted = betterCopy(layer, plan, `still-${index}.pam`, isExact);
       const isSolid = !layer.key && !hasAlpha(pixFmt);
       const first = [...(pixFmt === 'pal8' ? [UNPACK] : []), ...turn];
-      const copy = await decodeOnce({ ...layer, path }, wanted, { first, colors, isSolid }, signal);
+      const steps = { first, colors, isSolid };
+      const copy = await decodeOnce({ ...layer, path }, wanted, steps, folder, signal);
       found.set(stillOf(layer), { path, ...copy, isSolid });
     }),
   );
@@ -106,6 +107,7 @@ async function decodeOnce(
   layer: StillLayer,
   copy: Copy | null,
   steps: CopySteps,
+  folder: string,
   signal: AbortSignal,
 ): Promise<Copy | null> {
   const { path } = layer;
@@ -120,18 +122,20 @@ async function decodeOnce(
   const args = ['-v', 'error', '-noautorotate', ...mediaInput(path), ...onePixel, ...toCopy];
   const end = await runProgram(getFfmpegPath(), args, {
     urgency: 'soon',
-    ...(copy && { folder: dirname(copy.path) }),
+    folder,
     signal,
     onOutput: () => {
       hasFrame = true;
     },
   });
   // A file may describe colours that can't be.
-  if (!hasFrame && steps.colors) return await decodeOnce(layer, copy, { ...steps, colors: null }, signal);
+  if (!hasFrame && steps.colors) {
+    return await decodeOnce(layer, copy, { ...steps, colors: null }, folder, signal);
+  }
   if (!hasFrame) throw new Error(`${fileNameOf(path)} is damaged: ${lastLine(end.errorText)}`);
   if (!copy || hasWritten(end)) return copy;
   // The disk may be full: the picture itself serves as well.
-  await removeQuietly(copy.path);
+  await removeQuietly(join(folder, copy.path));
   return null;
 }
 

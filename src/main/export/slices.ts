@@ -2,6 +2,7 @@
 // run alone seldom keeps all cores busy. So each slice has only the layers that show in it.
 
 import { readFile, writeFile } from 'node:fs/promises';
+import { relative } from 'node:path';
 import { cutCaptionConcat } from '#shared/captions/captionBurnList';
 import { type FrameSpan, frameFrom, frameSpan } from '#shared/project/frameSpan';
 import { IDENTITY_TINT, isIdentityTint } from '#shared/tint/tintMath';
@@ -67,10 +68,14 @@ function pixelsOf(layer: ReadyLayer): number {
   return layer.kind === 'strip' ? layer.frames.w * layer.frames.h : layer.srcW * layer.srcH;
 }
 
-/** The captions to burn in are listed for the whole edit: a slice gets a list of its own beside that one. */
+/**
+ * The captions to burn in are listed for the whole edit: a slice gets a list of its own beside that one. It is named as
+ * seen from `folder`, where FFmpeg works: in the names of folders above FFmpeg may find numbers.
+ */
 export async function settingsForSlice(
   settings: ExportSettings,
   slice: PictureSlice,
+  folder: string,
 ): Promise<ExportSettings> {
   if (!settings.captionsList) return settings;
   const { startSec, fps } = slice;
@@ -78,7 +83,7 @@ export async function settingsForSlice(
   const list = cutCaptionConcat(whole, startSec, sliceSec(slice), fps);
   const captionsList = `${settings.captionsList}.${startSec}`;
   await writeFile(captionsList, (await listsTakeOptions()) ? atFrameRate(list, fps) : list);
-  return { ...settings, captionsList };
+  return { ...settings, captionsList: relative(folder, captionsList) };
 }
 
 /** FFmpeg takes a picture file for a film of 25 frames a second: the next picture could only begin on one of those. */

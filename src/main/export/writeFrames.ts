@@ -22,7 +22,7 @@ export async function writeFrames(
   // Whatever lets the ground show through goes through slow filters.
   const slices = pictureSlices(plan, () => true);
   await makeSideBySide(slices, passes.signal, tell, async (slice, { threads, signal, tell }) => {
-    const own = await settingsForSlice(settings, slice);
+    const own = await settingsForSlice(settings, slice, passes.folder);
     const job = buildFramesJob(slice, own, numberedFiles(folder, FRAME_PATTERN), threads);
     complaints.push(await passes.write(job, signal, tell));
   });

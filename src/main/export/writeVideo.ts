@@ -43,7 +43,7 @@ function joinedSlices(
     const making = makeSideBySide(slices, signal, tell, async (slice, { index, threads, signal, tell }) => {
       const longAgo = slices[index - MAX_WAITING];
       if (longAgo) await finished(longAgo.video);
-      const own = await settingsForSlice(settings, slice);
+      const own = await settingsForSlice(settings, slice, passes.folder);
       await passes.make(buildSliceJob(slice, own, threads), slice.video, signal, tell);
     });
     const handOver = async () => {

@@ -85,7 +85,8 @@ async function extractFrames(path: string, durationSec: number, folder: string):
     [
       ...['-v', 'error', '-threads', `${HALF_THE_CORES}`, ...quick, '-i', readPath],
       ...['-map', '0:V:0', '-an', '-vf', filter, '-q:v', '6'],
-      join(folder, 'f%05d.jpg'),
+      // The folder's own name may hold a "%", too.
+      'f%05d.jpg',
     ],
     { urgency: 'later', cores: HALF_THE_CORES, folder },
   );

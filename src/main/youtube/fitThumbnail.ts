@@ -41,7 +41,7 @@ async function encode(
 ): Promise<void> {
   const args = [
     ...['-y', '-v', 'error', ...mediaInput(source)],
-    ...['-vf', FITTING_SIZE, '-q:v', String(quality), '-frames:v', '1', destination],
+    ...['-vf', FITTING_SIZE, '-q:v', String(quality), '-frames:v', '1', '-update', '1', destination],
   ];
   requireWritten(await runProgram(getFfmpegPath(), args, { signal }));
 }
