@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { alone } from './alone.mjs';
 import { build, isBuilt } from './build.mjs';
 import { root, runCommand } from './command.mjs';
+import { requireRunnable } from './runnable.mjs';
 
 /** npm's own record, written when all packages are in place. */
 const installedPackages = join(root, 'node_modules/.package-lock.json');
@@ -25,6 +26,7 @@ export async function prepare() {
     if (!isBuilt() || !existsSync(installedPackages)) {
       checkPlace();
       accessSync(root, constants.W_OK);
+      requireRunnable(root);
       await aloneInSetup(async () => {
         if (!arePackagesInstalled()) await installPackages();
         if (!isBuilt()) await build();

@@ -3,7 +3,9 @@ import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { TestProject } from 'vitest/node';
 import { isRunning } from '#desktop/host/isRunning';
+import { requireRunnable } from '../../scripts/runnable.mjs';
 import { keptFolder } from './keptFolder';
+import { browserWithoutSandbox } from './sandbox';
 
 /**
  * Gives a run of the tests folders of its own in place of the user's. They go with all that was left there at its end, or
@@ -13,6 +15,8 @@ export default function useOwnFolders(project: TestProject): void {
   // The others are asked, too.
   if (!project.isRootProject()) return;
   const runs = keptFolder('velloc-runs');
+  // Tests put programs of their own there.
+  requireRunnable(runs);
   const remove = (run: string) => rmSync(join(runs, run), { recursive: true, force: true, maxRetries: 5 });
   for (const run of readdirSync(runs)) if (!isRunning(Number(run))) remove(run);
 
@@ -28,5 +32,6 @@ export default function useOwnFolders(project: TestProject): void {
     HOME: home,
     ...{ XDG_CONFIG_HOME: '', XDG_CACHE_HOME: '', XDG_DATA_HOME: '' },
     VELLOC_DATA_DIR: join(home, 'data'),
+    ...browserWithoutSandbox(join(runs, own)),
   });
 }
