@@ -1,17 +1,16 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { type Browser, type CDPSession, type KeyInput, launch, type Page } from 'puppeteer-core';
+import type { Browser, CDPSession, KeyInput, Page } from 'puppeteer-core';
 import { build } from 'vite';
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { readClipboardPicture, writeClipboardPicture } from '#desktop/host/clipboard';
 import { pathOfHeldFile } from '#desktop/host/fileInfo';
-import { findBrowser } from '#desktop/host/programs';
 import type { ProtocolSession } from '#desktop/host/protocol';
 import { type PageServer, startServer } from '#desktop/host/server';
-import { utf8Locale } from '#desktop/host/utf8Locale';
 import { givePermissions } from '#desktop/host/windows';
 import type { pointIn, setPageZoom } from '#desktop/page/zoom';
+import { launchBrowser } from '../support/browser';
 import { dropFiles } from '../support/gestures';
 
 declare global {
@@ -61,9 +60,7 @@ beforeAll(async () => {
     call: (_windowId, _name, [ticket]) => pathOfHeldFile(protocol, String(ticket)),
     connected: () => {},
   });
-  const args = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
-  const env = { ...process.env, ...utf8Locale() };
-  browser = await launch({ executablePath: findBrowser() ?? '', args, env });
+  browser = await launchBrowser();
   await browser.setCookie({ ...server.cookie, domain: '127.0.0.1' });
 });
 

@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
-import puppeteer, { type Page } from 'puppeteer-core';
-import { findBrowser } from '#desktop/host/programs';
+import type { Page } from 'puppeteer-core';
 import { icon, icons } from '#faywick/icons/icons';
 import { VELLOC_ICONS } from '#window/faywick/icons/vellocIcons';
+import { launchBrowser } from './browser';
 import { collectErrors } from './pageErrors';
 
 export interface IconSheet extends AsyncDisposable {
@@ -22,15 +22,12 @@ const STYLE = `
 
 /** Opens a page with every icon beside its name, at the toolbar's size and at 24 px. */
 export async function openIconSheet(deviceScaleFactor = 1): Promise<IconSheet> {
-  const executablePath = findBrowser();
-  if (!executablePath) throw new Error('There is no browser of the Chromium family.');
   Object.assign(icons, VELLOC_ICONS);
   const cells = Object.keys(icons).map(
     (name) => `<div id="${name}">${icon(name)}${icon(name, 'large')}${name}</div>`,
   );
   const style = (await readFile(VALUES, 'utf8')) + STYLE;
-  const isRoot = process.getuid?.() === 0;
-  const browser = await puppeteer.launch({ executablePath, args: isRoot ? ['--no-sandbox'] : [] });
+  const browser = await launchBrowser();
   try {
     const page = await browser.newPage();
     const errors = await collectErrors(page);

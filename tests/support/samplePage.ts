@@ -1,9 +1,9 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import puppeteer, { type Browser, type Page } from 'puppeteer-core';
+import type { Browser, Page } from 'puppeteer-core';
 import { build, preview } from 'vite';
-import { findBrowser } from '#desktop/host/programs';
+import { launchBrowser } from './browser';
 import { collectErrors } from './pageErrors';
 import { freePort } from './processes';
 
@@ -28,17 +28,13 @@ export async function openPage(
   lastElement: string,
   deviceScaleFactor = 1,
 ): Promise<SamplePage> {
-  const executablePath = findBrowser();
-  if (!executablePath) throw new Error('There is no browser of the Chromium family.');
   const outDir = await mkdtemp(join(tmpdir(), 'kit-sample-'));
   const site = { root, configFile: false, logLevel: 'error', build: { outDir } } as const;
   await build(site);
   const server = await preview({ ...site, preview: { host: '127.0.0.1', port: await freePort() } });
-  const isRoot = process.getuid?.() === 0;
-  const browser = await puppeteer.launch({
-    executablePath,
+  const browser = await launchBrowser({
     defaultViewport: { ...SIZE, deviceScaleFactor },
-    args: ['--autoplay-policy=no-user-gesture-required', ...(isRoot ? ['--no-sandbox'] : [])],
+    args: ['--autoplay-policy=no-user-gesture-required'],
   });
   const stop = async () => {
     await browser.close();

@@ -81,14 +81,13 @@ function spawnBrowser(
     // A group of its own: Ctrl+C in a terminal reaches the program alone, which ends the browser in order.
     detached: process.platform !== 'win32',
     // The empty window takes its colour from here on Linux.
-    env: {
-      ...process.env,
-      ...utf8Locale(),
-      ...shortTemporaryFolder(),
-      GTK_THEME: 'Adwaita:dark',
-      ...environment,
-    },
+    env: { ...browserEnvironment(), GTK_THEME: 'Adwaita:dark', ...environment },
   });
+}
+
+/** This program's own, in which every browser starts and takes all names of files. */
+export function browserEnvironment(): NodeJS.ProcessEnv {
+  return { ...process.env, ...utf8Locale(), ...shortTemporaryFolder() };
 }
 
 /** The browser puts a socket there, whose path may have about a hundred bytes: with a longer one it doesn't start. */
