@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import type { TestProject } from 'vitest/node';
 import { isRunning } from '#desktop/host/isRunning';
 import { requireRunnable } from '../../scripts/runnable.mjs';
+import { browserWithoutSandbox } from './browser';
 import { keptFolder } from './keptFolder';
-import { browserWithoutSandbox } from './sandbox';
 
 /**
  * Gives a run of the tests folders of its own in place of the user's. They go with all that was left there at its end, or
@@ -17,7 +17,13 @@ export default function useOwnFolders(project: TestProject): void {
   const runs = keptFolder('velloc-runs');
   // Tests put programs of their own there.
   requireRunnable(runs);
-  const remove = (run: string) => rmSync(join(runs, run), { recursive: true, force: true, maxRetries: 5 });
+  const remove = (run: string) => {
+    try {
+      rmSync(join(runs, run), { recursive: true, force: true, maxRetries: 5 });
+    } catch {
+      // A browser that is only just ending still writes there. The next run tries again.
+    }
+  };
   for (const run of readdirSync(runs)) if (!isRunning(Number(run))) remove(run);
 
   const own = `${process.pid}`;
