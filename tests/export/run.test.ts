@@ -333,7 +333,7 @@ test('a stick that is pulled while frames are written there is told of', async (
   const stick = join(folder, 'stick');
   await mkdir(stick);
   const path = join(folder, 'ffmpeg.sh');
-  const pull = `case "$*" in *frame_*) rm -r ${stick}; exit 1;; esac`;
+  const pull = `case "$*" in *frame_*) rm -r "${stick}"; exit 1;; esac`;
   await writeFile(path, `#!/bin/bash\n${pull}\nexec ffmpeg "$@"\n`, { mode: 0o755 });
   vi.stubEnv('VELLOC_FFMPEG', path);
   const { result } = await run(await shortEdit(), 'stick/frames', { pngFrames: true });

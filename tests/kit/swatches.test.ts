@@ -6,9 +6,9 @@ import { openPage } from '../support/samplePage';
 
 const ROOT = resolve(import.meta.dirname, '../..');
 const SCRIPT = `
-import '${ROOT}/faywick/kit';
-import { registerVellocIcons } from '${ROOT}/src/renderer/src/faywick/icons/vellocIcons';
-import { SwatchRow } from '${ROOT}/src/renderer/src/parts/swatchRow';
+import "${ROOT}/faywick/kit";
+import { registerVellocIcons } from "${ROOT}/src/renderer/src/faywick/icons/vellocIcons";
+import { SwatchRow } from "${ROOT}/src/renderer/src/parts/swatchRow";
 registerVellocIcons();
 globalThis.picked = [];
 const row = new SwatchRow({

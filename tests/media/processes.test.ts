@@ -64,7 +64,7 @@ test('a program is heard piece by piece, and its last complaints are kept', asyn
 });
 
 test('a cancelled program ends with all that it has started', async () => {
-  const path = await script('parent', `sh -c 'echo $$ > "${folder}/child"; exec sleep 60'; true`);
+  const path = await script('parent', `cd "${folder}"; sh -c 'echo $$ > child; exec sleep 60'; true`);
   const cancel = new AbortController();
   const run = runProgram(path, [], { signal: cancel.signal });
   await notedProcess(join(folder, 'child'));
@@ -74,10 +74,11 @@ test('a cancelled program ends with all that it has started', async () => {
 });
 
 test('a job ends with its program, whatever that has started and left behind', async () => {
-  const child = `sh -c 'echo $$ > "${folder}/child"; exec sleep 60' & until [ -s "${folder}/child" ]; do :; done`;
-  const service = `setsid sh -c 'echo $$ > "${folder}/service"; exec sleep 60' & until [ -s "${folder}/service" ]; do :; done`;
+  const leave = (name: string, how = '') =>
+    `${how} sh -c 'echo $$ > ${name}; exec sleep 60' & until [ -s ${name} ]; do :; done`;
+  const lines = [`cd "${folder}"`, leave('child'), leave('service', 'setsid'), 'printf "%0600000d" 0'];
   let heard = '';
-  const end = await runProgram(await script('host', `${child}; ${service}; printf "%0600000d" 0`), [], {
+  const end = await runProgram(await script('host', lines.join('\n')), [], {
     onOutput: async (piece) => {
       await wait(20);
       heard += piece;
