@@ -131,7 +131,7 @@ export const BRIDGE = {
     arg('unplayable', optional(text)),
     arg('isOnlySlow', optional(flag)),
   ),
-  prepareStoredColors: call<PlaybackState>()(filePath),
+  prepareStoredColors: call<PlaybackState>()(filePath, arg('unplayable', optional(text))),
   /** Whether one draws the window. */
   hasGraphicsCard: call<boolean>()(),
   onProxyProgress: push<ProxyProgress>(),

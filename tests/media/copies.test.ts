@@ -127,6 +127,20 @@ test('where the player fails on a copy, too, another one takes nothing over', as
   expect(renewed).not.toEqual(repacked);
 });
 
+test('a damaged copy is made anew once the player has failed on it', async () => {
+  const path = await clip('avi');
+  await copies.prepare(path);
+  const made = await ended(path);
+  const copyPath = made.kind === 'proxy' ? made.proxyPath : '';
+  const whole = await readFile(copyPath);
+  await writeFile(copyPath, 'rubbish');
+  expect(await copies.prepare(path)).toEqual(made);
+  expect(await copies.prepare(path, copyPath)).toMatchObject({ kind: 'making' });
+  told.length = 0;
+  expect(await ended(path)).toEqual(made);
+  expect((await readFile(copyPath)).length).toBe(whole.length);
+});
+
 test.each([
   ['one channel', 'old.avi', 'mono', '0.25*sin(2000*t)', 0.25],
   // Speech is in the middle, of which each side gets 3 dB less.

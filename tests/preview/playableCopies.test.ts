@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { DISK_FAULTS } from '#shared/diskFaults';
+import { fillGrade } from '#shared/grade/cleanGrade';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { mediaSrc, playableUrl } from '#window/playback/mediaUrls';
 import {
@@ -9,7 +10,7 @@ import {
   retryCopies,
   watchPlayback,
 } from '#window/playback/playableCopies';
-import { anAsset, aProject } from '../support/documents';
+import { aClip, anAsset, aProject } from '../support/documents';
 import { newEditor } from '../support/editor';
 
 const why = 'the player cannot read ProRes';
@@ -67,6 +68,30 @@ test('a file that the player cannot read plays from its copy as soon as that is 
   retryCopies(store.project);
   await expect.poll(() => playableUrl('/media/broken.mov')).toBe('/media/%2Fcopies%2F2.mp4');
   expect(playableCopyOf(film.path, true)).toBe('/copies/stored.mp4');
+});
+
+test('a copy that was damaged plays once it is made anew, that of stored colours, too', async () => {
+  const path = '/media/log film.mov';
+  const proxy = (proxyPath: string): PlaybackState => ({ kind: 'proxy', proxyPath });
+  const preparePlayback = vi.fn(async () => proxy('/copies/usual.mp4'));
+  const prepareStoredColors = vi.fn(async () => proxy('/copies/log.mp4'));
+  const { store } = newEditor({
+    preparePlayback,
+    prepareStoredColors,
+    onProxyProgress: () => () => {},
+  });
+  watchPlayback(store);
+  store.project.assets.push(anAsset({ path }));
+  store.project.clips.push(aClip());
+  for (const track of store.project.tracks) track.grade = fillGrade({ camera: 'sony-slog3' });
+  store.notify();
+  await expect.poll(() => playableUrl(path, true)).toBe('/media/%2Fcopies%2Flog.mp4');
+  await reportUnplayable(path, true);
+  expect(prepareStoredColors).toHaveBeenLastCalledWith(path, '/copies/log.mp4');
+  expect(playableUrl(path, true)).toBe('/media/%2Fcopies%2Flog.mp4?v=1');
+  expect(playableUrl(path)).toBe('/media/%2Fcopies%2Fusual.mp4');
+  await reportUnplayable(path);
+  expect(playableUrl(path)).toBe('/media/%2Fcopies%2Fusual.mp4?v=1');
 });
 
 test('a film with which the player cannot keep up gets a lighter copy, once there is room for it', async () => {

@@ -99,7 +99,7 @@ export class PreviewCopies {
 
     const failure = isOnlySlow ? 'it is too heavy to play smoothly' : 'the player could not read it';
     const why = verdict.ok ? failure : verdict.why;
-    return await this.#copy(path, found, why, unplayable);
+    return await this.#copy(path, found, why, unplayable, !isOnlySlow);
   }
 
   /**
@@ -127,7 +127,13 @@ export class PreviewCopies {
     return isShownRight(movie, await this.#colors.hasGraphicsCard()) ? undefined : 'ordinary';
   }
 
-  async #copy(path: string, found: FileFacts, why: string, unplayable?: string): Promise<PlaybackState> {
+  async #copy(
+    path: string,
+    found: FileFacts,
+    why: string,
+    unplayable?: string,
+    isDamaged = false,
+  ): Promise<PlaybackState> {
     const plan = copyPlan(found.facts, unplayable !== undefined);
     let copyPath: string;
     try {
@@ -135,7 +141,7 @@ export class PreviewCopies {
     } catch (error) {
       return { kind: 'failed', why: String(error) };
     }
-    const isThere = await findCopy(copyPath);
+    const isThere = !(isDamaged && copyPath === unplayable) && (await findCopy(copyPath));
     // Somebody else may have asked meanwhile.
     const begun = this.#known(path, unplayable);
     if (begun) return begun;

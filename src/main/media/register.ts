@@ -46,7 +46,7 @@ export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void
     mediaPart: (_caller, path) => partOf(path),
     mediaNow: (_caller, path, knownMark) => mediaNow(path, knownMark),
     preparePlayback: (_caller, ...wish) => copies.prepare(...wish),
-    prepareStoredColors: (_caller, path) => storedCopies.prepare(path),
+    prepareStoredColors: (_caller, ...wish) => storedCopies.prepare(...wish),
     hasGraphicsCard: () => desktop.hasGraphicsCard(),
     getFilmSound: (_caller, path) => sounds.get(path),
     getAnimation: (_caller, path) => findAnimation(path),

@@ -1,12 +1,12 @@
 import { toMediaUrl } from '#desktop/page/mediaUrl';
 import type { MediaAsset } from '#shared/types/project';
 import { fileVersion } from '../state/fileChanges';
-import { playableCopyOf } from './playableCopies';
+import { copyVersion, playableCopyOf } from './playableCopies';
 
 /** Where players find a file, or its preview copy when there is one. */
 export function playableUrl(path: string, isStored = false): string {
   const copy = playableCopyOf(path, isStored);
-  return copy === undefined ? versionedUrl(path, fileVersion(path)) : toMediaUrl(copy);
+  return copy === undefined ? versionedUrl(path, fileVersion(path)) : versionedUrl(copy, copyVersion(copy));
 }
 
 /**

@@ -20,6 +20,8 @@ const asked = new Set<string>();
 const askedForStored = new Set<string>();
 /** Files and copies on which a player has failed. */
 const unplayable = new Set<string>();
+/** Copies that were damaged. */
+const madeAnew = new Set<string>();
 /** Those with which a player can't keep up, and how many slow seeks in a row others have had. */
 const tooSlow = new Set<string>();
 const slowSeeks = new Map<string, number>();
@@ -37,6 +39,11 @@ let lastProgress = '';
 /** The path of the ready preview copy that stands in for a file, if need be with its stored colours. */
 export function playableCopyOf(path: string, isStored = false): string | undefined {
   return (isStored ? storedCopies.get(path) : undefined) ?? copies.get(path);
+}
+
+/** Players go on with what they have read of an address: what was made anew needs another one. */
+export function copyVersion(copyPath: string): number | undefined {
+  return madeAnew.has(copyPath) ? 1 : undefined;
 }
 
 /** Asks for preview copies of the project's files that the player cannot read, and tells how they come on. */
@@ -91,12 +98,13 @@ function tryFilm(path: string): void {
 }
 
 /** A player failed on this file or its copy: asks once for a better one, whatever the facts say, and before all others. */
-export async function reportUnplayable(path: string): Promise<void> {
-  const played = copies.get(path) ?? path;
+export async function reportUnplayable(path: string, isStored = false): Promise<void> {
+  const played = playableCopyOf(path, isStored) ?? path;
   if (unplayable.has(played)) return;
   unplayable.add(played);
   // It may have been reading what the file was before.
   if (await isOutdated(path)) onOutdated();
+  else if (played === storedCopies.get(path)) await askForStored(path, played);
   else await ask(path, played);
 }
 
@@ -156,9 +164,9 @@ async function ask(
   }
 }
 
-async function askForStored(path: string): Promise<void> {
+async function askForStored(path: string, failedOn?: string): Promise<void> {
   try {
-    apply(path, await ports.main.prepareStoredColors(path), true);
+    apply(path, await ports.main.prepareStoredColors(path, failedOn), true);
   } catch (error) {
     logError('[playback] prepare failed', error);
   }
@@ -177,8 +185,11 @@ function apply(path: string, state: PlaybackState, isStored = false): void {
     if (ready.delete(path)) onCopyReady();
     if (state.isUnsure) untried.add(path);
   } else if (state.kind === 'proxy') {
-    if (ready.get(path) === state.proxyPath) return;
-    ready.set(path, state.proxyPath);
+    const { proxyPath } = state;
+    const isRepaired = unplayable.has(proxyPath) && !madeAnew.has(proxyPath);
+    if (isRepaired) madeAnew.add(proxyPath);
+    else if (ready.get(path) === proxyPath) return;
+    ready.set(path, proxyPath);
     onCopyReady();
   } else if (state.kind === 'making') {
     awaited.add(path);

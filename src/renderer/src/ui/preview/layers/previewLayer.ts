@@ -61,6 +61,8 @@ export class PreviewLayer {
   #opacity = 1;
   #draft: TitleDraft | null = null;
   #source: Source = 'file';
+  /** Whether it wants the colours that are stored in its film. */
+  #isStored = false;
   #picture: Picture = 'coming';
   #sight: Sight = 'hidden';
   #isHeldBack = false;
@@ -100,7 +102,7 @@ export class PreviewLayer {
       this.#sync = new MediaSync(video, (tookSec) => noteSeek(this.path, tookSec));
       video.addEventListener('seeked', () => this.#noteSettled());
       onUnplayable(video, () => {
-        reportUnplayable(this.path);
+        reportUnplayable(this.path, this.#isStored);
         this.#noteFailure();
       });
     }
@@ -229,7 +231,8 @@ export class PreviewLayer {
     this.path = asset.path;
     this.#source = sourceOf(asset);
     if (this.#source === 'due' || this.#media instanceof HTMLCanvasElement) return;
-    const src = mediaSrc(asset, takesStoredColors(grade));
+    this.#isStored = takesStoredColors(grade);
+    const src = mediaSrc(asset, this.#isStored);
     if (this.#media.getAttribute('src') === src) {
       this.#endDraft();
       return;
