@@ -152,6 +152,18 @@ test('on a large screen no clip leaves a third of its panel empty, in either lay
   await page.setViewport({ width: 1680, height: 950 });
 });
 
+test('what a press adds to the side panel moves only what is under it', async () => {
+  const photo = aClip({ assetId: 'photo' });
+  await page.evaluate((project) => vellocDebug.store.loadProject(project, null), aProject([photo]));
+  await page.evaluate((id) => vellocDebug.store.selectClip(id), photo.id);
+  const columns = () =>
+    page.$$eval('.inspector__clip > *', (all) => all.map((column) => (column as HTMLElement).offsetLeft));
+  const before = await columns();
+  await page.click('.inspector__clip [aria-label="Pulse"]');
+  await page.waitForSelector('.inspector__clip ::-p-text(Pulse)', { visible: true });
+  expect(await columns()).toEqual(before);
+});
+
 test('sizes that a small window has no room for come back with the room', async () => {
   await dragBy('.splitter--bin', { x: 300 });
   await dragBy('.splitter--deckBottom', { y: 300 });

@@ -33,11 +33,16 @@ export function attachPackedColumns(container: HTMLElement, place: PlaceColumns 
   watch();
 }
 
-/** As wide as they are. */
-export function placeColumns(columns: readonly HTMLElement[], room: Room): number {
-  const sizes = columns.map(({ offsetWidth, offsetHeight }) => ({
+/** As wide as they are, and as far from the left as told. */
+export function placeColumns(
+  columns: readonly HTMLElement[],
+  room: Room,
+  lefts: readonly number[] = [],
+): number {
+  const sizes = columns.map(({ offsetWidth, offsetHeight }, at) => ({
     width: offsetWidth,
     height: offsetHeight,
+    x: lefts[at],
   }));
   const { places, height } = skylinePack(sizes, room.width, room.gapX, room.gapY);
   for (const [at, { x, y }] of places.entries()) {

@@ -11,6 +11,8 @@ interface Layout {
   readonly count: number;
   /** Whether rulers and fields have their full height. */
   readonly isRoomy: boolean;
+  /** How far from the left each of them stands, once that is settled. */
+  readonly lefts?: readonly number[];
 }
 
 /**
@@ -23,21 +25,24 @@ export function shareWidth(panel: HTMLElement): PlaceColumns {
   let size = '';
   return (columns, room) => {
     const all = [...panel.children];
-    const place = ({ count, isRoomy }: Layout) => {
+    const place = ({ count, isRoomy, lefts }: Layout) => {
       panel.classList.toggle('fw-roomy', isRoomy);
       const sharePx = Math.floor((room.width + room.gapX) / count);
       for (const column of columns) {
         const span = Math.min(count, Math.ceil((leastPx(column) + room.gapX) / sharePx));
         setLength(column, 'width', span * sharePx - room.gapX);
       }
-      return placeColumns(columns, room);
+      return placeColumns(columns, room, lefts);
     };
     if (size !== `${room.width} x ${room.height}`) layouts.clear();
     size = `${room.width} x ${room.height}`;
     const key = columns.map((column) => all.indexOf(column)).join();
-    const layout = layouts.get(key) ?? choose(columns, room, place);
-    layouts.set(key, layout);
-    return place(layout);
+    const known = layouts.get(key);
+    if (known) return place(known);
+    const layout = choose(columns, room, place);
+    const height = place(layout);
+    layouts.set(key, { ...layout, lefts: columns.map(({ offsetLeft }) => offsetLeft - room.left) });
+    return height;
   };
 }
 

@@ -1,6 +1,8 @@
 interface Size {
   readonly width: number;
   readonly height: number;
+  /** Where it has to stand; as well as it fits when nothing is told. */
+  readonly x?: number | undefined;
 }
 
 interface Place {
@@ -31,7 +33,7 @@ export function skylinePack(
 ): { places: Place[]; height: number } {
   let skyline: Step[] = [{ x: 0, endX: Math.max(1, width), y: 0 }];
   const places = boxes.map((box) => {
-    const place = highestPlace(skyline, box.width, width, gapX, gapY);
+    const place = highestPlace(skyline, box, width, gapX, gapY);
     const taken = { x: place.x, endX: place.x + box.width + gapX, y: place.y + box.height + gapY };
     skyline = raise(skyline, taken);
     return place;
@@ -46,7 +48,7 @@ export function skylinePack(
  */
 function highestPlace(
   skyline: readonly Step[],
-  boxWidth: number,
+  { width: boxWidth, x: ownX }: Size,
   width: number,
   gapX: number,
   gapY: number,
@@ -55,6 +57,7 @@ function highestPlace(
     const under = skyline.filter((step) => step.x < x + boxWidth + gapX && step.endX > x);
     return { x, y: Math.max(0, ...under.map(({ y }) => y)) };
   };
+  if (ownX !== undefined) return placeAt(ownX);
   let best = placeAt(0);
   for (const { x } of skyline) {
     if (x + boxWidth > width + SAME_PX) continue;
