@@ -1,5 +1,5 @@
 import './dialogs.css';
-import { fw } from '../../faywick/fw';
+import { fw, tapStatus } from '../../faywick/fw';
 import { type KeyTaker, takeKeyboard } from '../keyboard';
 import { make, setText } from '../make';
 import { closeMenu } from '../menus/openMenu';
@@ -41,8 +41,10 @@ export function coverWindow(cover: HTMLElement, onKey: KeyTaker): () => void {
   document.body.append(cover);
   covers.push(cover);
   shutOffWhatLiesBelow();
+  const stopListening = tapStatus(() => cover.classList.add('has-told'));
   return () => {
     if (!cover.isConnected) return;
+    stopListening();
     fw()?.hideTip();
     covers.splice(covers.indexOf(cover), 1);
     shutOffWhatLiesBelow();
