@@ -144,11 +144,16 @@ test('an export can be cancelled while a plug-in hangs', async () => {
   expect(await result).toMatchObject({ status: 'canceled' });
 });
 
-test('a plug-in that the own scan has not found is never loaded', async () => {
+test('a plug-in that the own scan has not found is never loaded, nor one that has gone since', async () => {
   const elsewhere = join(folder, 'elsewhere');
   await cp(pluginFolder, elsewhere, { recursive: true });
-  const unlisted = render(testSlot(elsewhere, 'gain', 0.25));
-  await expect(unlisted).rejects.toThrow('Test gain is not installed here.');
+  const slot = testSlot(elsewhere, 'gain', 0.25);
+  await expect(render(slot)).rejects.toThrow('Test gain is not installed here.');
+  await plugins.addFolder(elsewhere);
+  await plugins.scan(false);
+  await render(slot);
+  await rm(elsewhere, { recursive: true });
+  await expect(render(slot)).rejects.toThrow('Test gain is not installed here.');
 });
 
 test.each<[string, Partial<FxSlot['plugin']>, string]>([

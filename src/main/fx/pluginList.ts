@@ -55,7 +55,9 @@ export class PluginList {
       Object.hasOwn(modules, modulePath) &&
       modules[modulePath]?.plugins.some((plugin) => plugin.classId === classId);
     const folders = await this.#folders.all();
-    if (isListed && folders.some((folder) => isInside(modulePath, folder))) return;
+    const isAllowed = isListed && folders.some((folder) => isInside(modulePath, folder));
+    // It may have gone since the scan.
+    if (isAllowed && (await changedAtMs(modulePath)) !== null) return;
     throw new Error(`${name} is not installed here. If it should be, press Rescan Plug-ins.`);
   }
 
