@@ -31,14 +31,19 @@ export function dataFolder(): string {
 
 /** All accounts write there, and each removes only what is its own. */
 const EVERYBODYS = 0o1002;
+const OTHER_FOLDER = 'Let VELLOC_DATA_DIR name a folder of your own.';
 
 /** Makes it where it is missing. What lies there, such as frames of the user's films, is for no other account. */
 export function openDataFolder(): string {
   const folder = dataFolder();
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  try {
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+  } catch (error) {
+    throw new Error(`${(error as Error).message}. ${OTHER_FOLDER}`);
+  }
   // Such as the temporary folder. Others could lay out there what this program runs, reads and removes.
   if ((statSync(folder).mode & EVERYBODYS) === EVERYBODYS) {
-    throw new Error(`Everybody may have files in ${folder}. Let VELLOC_DATA_DIR name a folder of your own.`);
+    throw new Error(`Everybody may have files in ${folder}. ${OTHER_FOLDER}`);
   }
   try {
     chmodSync(folder, 0o700);
