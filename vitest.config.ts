@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { availableParallelism, totalmem } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
 /** These watch and hear the edit play, so nothing else may hold up the machine meanwhile. */
@@ -37,8 +39,7 @@ export default defineConfig({
           name: 'together',
           include: ['tests/**/*.test.ts'],
           exclude: REAL_TIME,
-          // Many tests start a browser, which keeps several cores busy by itself.
-          maxWorkers: '50%',
+          maxWorkers: workers(),
           sequence: { groupOrder: 0 },
         },
       },
@@ -54,3 +55,19 @@ export default defineConfig({
     ],
   },
 });
+
+/** Many tests start a browser, which by itself keeps several cores busy and takes up to a gigabyte. */
+function workers(): number {
+  const memory = Math.min(totalmem(), process.constrainedMemory() || Infinity);
+  return Math.max(1, Math.floor(Math.min(cores() / 2, memory / 1e9)));
+}
+
+/** A container may get far less of the processor than its machine has, which Node.js 20 doesn't see. */
+function cores(): number {
+  try {
+    const [time = NaN, ofTime = 1] = readFileSync('/sys/fs/cgroup/cpu.max', 'utf8').split(' ').map(Number);
+    return Math.min(availableParallelism(), time / ofTime || Infinity);
+  } catch {
+    return availableParallelism();
+  }
+}
