@@ -1,8 +1,6 @@
-import { execFile } from 'node:child_process';
-import { mkdtemp, readdir, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
-import { promisify } from 'node:util';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { CleanCopies } from '#main/denoise/cleanCopies';
 import { type CleanRequest, type Denoise, defaultDenoise } from '#shared/types/denoise';
@@ -149,31 +147,35 @@ test('a file without sound is refused in plain words', async () => {
 });
 
 async function programsReading(path: string): Promise<string[]> {
-  const { stdout } = await promisify(execFile)('ps', ['-A', '-o', 'args=']);
-  return stdout.split('\n').filter((args) => args.includes(path));
+  const programs = (await readdir('/proc')).filter((name) => /^\d+$/.test(name));
+  const lines = programs.map((id) => readFile(`/proc/${id}/cmdline`, 'utf8').catch(() => ''));
+  return (await Promise.all(lines)).filter((args) => args.includes(path));
 }
 
-test('of five changes in a row only the last is made, and nobody waits for the others', async () => {
-  const path = join(folder, 'long.wav');
-  await writeSamples(path, soundOf(120, next));
-  const stops = [10, 20, 30, 40].map((amount) => {
-    const stop = new AbortController();
-    const given = copies.prepare(request(path, { amount }), { signal: stop.signal });
-    return { given, stop };
-  });
-  await expect.poll(() => programsReading(path)).not.toHaveLength(0);
-  for (const { given, stop } of stops) {
-    stop.abort(new Error('changed'));
-    await expect(given).rejects.toThrow('changed');
-  }
-  await expect.poll(() => programsReading(path)).toEqual([]);
-  const short = await talkFile();
-  const last = await cleaned(short, { amount: 50 });
-  expect(await readdir(join(folder, 'clean-audio'))).toEqual(
-    expect.arrayContaining([basename(last), `${basename(last, '.flac')}.json`]),
-  );
-  expect(await readdir(join(folder, 'clean-audio'))).toHaveLength(2);
-});
+test.runIf(process.platform === 'linux')(
+  'of five changes in a row only the last is made, and nobody waits for the others',
+  async () => {
+    const path = join(folder, 'long.wav');
+    await writeSamples(path, soundOf(120, next));
+    const stops = [10, 20, 30, 40].map((amount) => {
+      const stop = new AbortController();
+      const given = copies.prepare(request(path, { amount }), { signal: stop.signal });
+      return { given, stop };
+    });
+    await expect.poll(() => programsReading(path)).not.toHaveLength(0);
+    for (const { given, stop } of stops) {
+      stop.abort(new Error('changed'));
+      await expect(given).rejects.toThrow('changed');
+    }
+    await expect.poll(() => programsReading(path)).toEqual([]);
+    const short = await talkFile();
+    const last = await cleaned(short, { amount: 50 });
+    expect(await readdir(join(folder, 'clean-audio'))).toEqual(
+      expect.arrayContaining([basename(last), `${basename(last, '.flac')}.json`]),
+    );
+    expect(await readdir(join(folder, 'clean-audio'))).toHaveLength(2);
+  },
+);
 
 test('an export has the cleaned sound, not that of its file', async () => {
   const path = await talkFile();

@@ -60,11 +60,13 @@ test.runIf(process.platform === 'linux')(
       existsSync(sessions) ? (/-?\d+$/m.exec(readFileSync(sessions, 'utf8')) ?? []).map(Number) : [];
     const priorities = () => {
       const ofThreads = readdirSync('/proc/self/task').map((thread) => getPriority(Number(thread)));
-      return new Set([...ofThreads, ...ofSession()]);
+      return [...new Set([...ofThreads, ...ofSession()])];
     };
+    const before = priorities();
     const report = await setTakePriority([{ id: process.pid, type: 'main' }], true);
-    expect([...priorities()]).toEqual([report.includes('refused') ? PRIORITY_NORMAL : PRIORITY_ABOVE_NORMAL]);
+    const isRefused = report.includes('refused');
+    expect(priorities()).toEqual(isRefused ? before : [PRIORITY_ABOVE_NORMAL]);
     await setTakePriority([{ id: process.pid, type: 'main' }], false);
-    expect([...priorities()]).toEqual([PRIORITY_NORMAL]);
+    expect(priorities()).toEqual(isRefused ? before : [PRIORITY_NORMAL]);
   },
 );
