@@ -95,6 +95,29 @@ test('frames and waveform stay where they are while the start of their clip is d
   expect(during.map((pixels, at) => pixels.join() === before[at]?.join())).toEqual([true, true]);
 });
 
+test('frames meet on whole pixels of the screen, or a graphics card draws lines between them', async () => {
+  await load();
+  await expect.poll(async () => colors(await drawn('v1', 1, 4)), SOON).toBeGreaterThan(60);
+  await timeline.page.setViewport({ width: 1366, height: 700, deviceScaleFactor: 1.5 });
+  await timeline.drawn();
+  const starts = (await timeline.page.evaluate(`(async () => {
+    const surface = CanvasRenderingContext2D.prototype;
+    const { drawImage } = surface;
+    const starts = [];
+    surface.drawImage = function (image, ...places) {
+      if (places.length === 8) starts.push(places[4]);
+      return drawImage.call(this, image, ...places);
+    };
+    vellocDebug.timeline.requestRedraw();
+    await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
+    surface.drawImage = drawImage;
+    return starts.map((px) => px * devicePixelRatio);
+  })()`)) as number[];
+  await timeline.page.setViewport({ width: 1680, height: 950 });
+  expect(starts.length).toBeGreaterThan(5);
+  expect(starts.filter((px) => Math.abs(px - Math.round(px)) > 1e-6)).toEqual([]);
+});
+
 test('the sound is drawn as loud as it plays, and as a spectrum when asked for', async () => {
   await load();
   const loudness = async (volume: number) => {

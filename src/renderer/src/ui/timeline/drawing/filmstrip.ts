@@ -44,12 +44,15 @@ function drawFilmstrip(
   const { pixelsPerSecond } = viewport;
   const startX = timeToX(clip.timelineStartSec, viewport);
   const fileX = startX - (clip.sourceInSec / clip.speed) * pixelsPerSecond;
-  const gridX = Math.round(fileX * scale) / scale;
+  // Frames that met inside a pixel of the screen would leave a line there.
+  const wholePx = (px: number) => Math.round(px * scale) / scale;
+  const gridX = wholePx(fileX);
   const sourceAt = sourceTimes(clip);
   const lastOffsetSec = tileWidth / pixelsPerSecond;
 
   for (let slot = Math.floor((left - gridX) / frameWidth); ; slot += 1) {
-    const slotX = gridX + slot * frameWidth;
+    const slotX = wholePx(gridX + slot * frameWidth);
+    const slotEndX = wholePx(gridX + (slot + 1) * frameWidth);
     if (slotX >= right) return;
     const middleSec = (fileX + (slot + 0.5) * frameWidth - startX) / pixelsPerSecond;
     const sourceSec = Math.max(0, sourceAt(Math.min(middleSec, lastOffsetSec)));
@@ -57,8 +60,8 @@ function drawFilmstrip(
     const image = frameImage(strip.frames[frame] as string);
     if (!image) continue;
     const from = Math.max(left, slotX);
-    const shown = Math.min(right, slotX + frameWidth) - from;
-    const perPx = image.naturalWidth / frameWidth;
+    const shown = Math.min(right, slotEndX) - from;
+    const perPx = image.naturalWidth / (slotEndX - slotX);
     const part = [(from - slotX) * perPx, 0, shown * perPx, image.naturalHeight] as const;
     ctx.drawImage(image, ...part, from, top + TOP, shown, height);
   }
