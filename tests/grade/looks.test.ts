@@ -55,9 +55,10 @@ class StandInReader {
 test('a look that is loaded again replaces the tables made with its earlier reading', async () => {
   vi.stubGlobal('Worker', StandInReader);
   let mark = 'old';
-  newEditor({
+  let text: string | null = IDENTITY;
+  const editor = newEditor({
     mediaNow: async () => ({ mark, isBeingWritten: false, probe: null }),
-    gradeReadLut: async () => IDENTITY,
+    gradeReadLut: async () => text,
   });
   const grade = fillGrade({ look: { path: '/looks/a.cube', name: 'a', intensity: 100 } });
   await putLookLut('/looks/a.cube', IDENTITY);
@@ -72,4 +73,9 @@ test('a look that is loaded again replaces the tables made with its earlier read
   mark = 'new';
   await followLooks();
   expect(lookLut('/looks/a.cube')).toMatchObject({ state: 'ok' });
+  expect(editor.said()).toEqual([]);
+  // Its pictures change, which nothing else explains.
+  [mark, text] = ['none', null];
+  await followLooks();
+  expect(editor.said()).toEqual([expect.stringMatching(/^Look a\.cube: the file is not there any more\./)]);
 });

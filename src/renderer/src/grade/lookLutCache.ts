@@ -3,6 +3,7 @@
 
 import { Thread } from '#desktop/page/threads/thread';
 import type { CubeReading } from '#shared/grade/cubeLut';
+import { fileNameOf } from '#shared/paths';
 import type { ColorGrade } from '#shared/types/grade';
 import { ports } from '../state/ports';
 import { takeLook } from './gradePainter';
@@ -70,8 +71,16 @@ async function readLook(path: string): Promise<void> {
   const newest = newestReadings.get(path);
   const text = await ports.main.gradeReadLut(path).catch(() => null);
   if (newestReadings.get(path) !== newest) return;
-  if (text === null) store(path, { state: 'missing', why: 'the file is not there any more' });
-  else await putLookLut(path, text);
+  if (text !== null) {
+    await putLookLut(path, text);
+    return;
+  }
+  const why = 'the file is not there any more';
+  store(path, { state: 'missing', why });
+  // Its pictures look different now, which nothing else on screen explains.
+  ports.feedback.news(
+    `Look ${fileNameOf(path)}: ${why}. Its track is shown without it; Load Look picks the file again.`,
+  );
 }
 
 function store(path: string, entry: LookLutEntry): LookLutEntry {
