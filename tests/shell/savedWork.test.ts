@@ -231,3 +231,11 @@ test.each([
 ])('%s reads "%s"', (saved, label) => {
   expect(recoveryTimeLabel(saved.getTime(), new Date(2026, 10, 30, 12).getTime())).toBe(label);
 });
+
+test('on the day after clocks were put forward, yesterday is not the evening before it', () => {
+  vi.stubEnv('TZ', 'America/New_York');
+  const read = (day: number) =>
+    recoveryTimeLabel(new Date(2027, 2, day, 23, 30).getTime(), new Date(2027, 2, 15, 12).getTime());
+  expect([read(13), read(14)]).toEqual(['Mar 13 23:30', 'yesterday 23:30']);
+  vi.unstubAllEnvs();
+});
