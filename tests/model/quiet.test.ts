@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
 import type { TimeRange } from '#shared/project/time';
-import { heardMoments } from '#shared/sound/heardMoments';
+import { type HeardMoments, heardMoments } from '#shared/sound/heardMoments';
 import { SPECTRUM_BANDS, SPECTRUM_FLOOR_DB, SPECTRUM_MAX_HZ, SPECTRUM_MIN_HZ } from '#shared/spectrum/levels';
 import { SpectrumAccumulator } from '#shared/spectrum/spectrumAccumulator';
 import type { SpectrumLevels } from '#shared/types/media';
@@ -200,14 +200,14 @@ describe('a range that plays faster', () => {
 });
 
 describe('Speed Up Quiet', () => {
-  const talk = recording(30, [
+  const talk = heard(30, [
     [0, 5],
     [6, 10],
     [20, 30],
   ]);
 
   test('is one undo step and keeps the playhead on its picture', async () => {
-    const edit = newEditor({ getSpectrum: async () => talk });
+    const edit = newEditor({ getHeardMoments: async () => talk });
     edit.insert('movie', 30);
     edit.playhead(25);
     const before = edit.text();
@@ -233,7 +233,7 @@ describe('Speed Up Quiet', () => {
     {
       name: 'it is never quiet',
       media: 'movie',
-      answer: recording(30, [[0, 30]]),
+      answer: heard(30, [[0, 30]]),
       says: 'no quiet stretch of 3 s or more was found.',
     },
     {
@@ -246,7 +246,7 @@ describe('Speed Up Quiet', () => {
   ] as const)('says so when $name', async ({ name, media, says, ...rest }) => {
     vi.spyOn(console, 'error').mockImplementation(() => {});
     const answer = 'answer' in rest ? Promise.resolve(rest.answer) : undefined;
-    const edit = newEditor(answer ? { getSpectrum: () => answer } : {});
+    const edit = newEditor(answer ? { getHeardMoments: () => answer } : {});
     edit.insert(media, 30);
     for (const asset of edit.store.project.assets) asset.path = `/media/${name}`;
     for (const track of edit.store.project.tracks) track.locked = 'locked' in rest;
@@ -257,8 +257,8 @@ describe('Speed Up Quiet', () => {
   });
 
   test('waits for the sound, while edits and other projects go on', async () => {
-    let arrive: (spectrum: SpectrumLevels) => void = () => {};
-    const edit = newEditor({ getSpectrum: () => new Promise((resolve) => (arrive = resolve)) });
+    let arrive: (sound: HeardMoments) => void = () => {};
+    const edit = newEditor({ getHeardMoments: () => new Promise((resolve) => (arrive = resolve)) });
     const listenTo = (path: string) => {
       edit.insert('movie', 30);
       for (const asset of edit.store.project.assets) asset.path = path;

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { ProxyProgress } from '#shared/types/media';
+import { runOnThread } from '../process/thread';
 import type { Program } from '../program';
 import { findAnimation } from './animation';
 import { copyFolder, soundFolder, sweepCopies } from './copyFolder';
@@ -58,6 +59,8 @@ export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void
       return waveform;
     },
     getSpectrum: (_caller, path) => spectra.getSpectrum(path),
+    getHeardMoments: async (_caller, path) =>
+      runOnThread('heardWorker', await spectra.getSpectrum(path), { what: 'listening' }),
     getFilmstrip: (_caller, path, durationSec) => filmstrips.get(path, durationSec),
   });
 }

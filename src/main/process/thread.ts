@@ -15,7 +15,7 @@ type Message<Answer, Progress> =
 interface ThreadOptions<Progress> {
   /** What the thread is called when it ends without an answer. */
   readonly what: string;
-  readonly signal: AbortSignal;
+  readonly signal?: AbortSignal;
   readonly tell?: (progress: Progress) => void;
 }
 

@@ -1,16 +1,16 @@
 // "Speed up quiet": whatever holds no sound for a while plays faster.
 
 import { findClips } from '#shared/project/clips';
-import { type HeardMoments, heardMoments } from '#shared/sound/heardMoments';
+import type { HeardMoments } from '#shared/sound/heardMoments';
 import type { Clip } from '#shared/types/project';
 import { formatDuration, plural, shortNumber } from '#shared/words';
 import type { OpenProject } from '../documentStore';
 import type { PlaybackControls } from '../editContext';
+import { heardMomentsOf } from '../heardMoments';
 import { keyText } from '../keyText';
 import { type Control, ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
 import { expandLinked } from '../selection';
-import { spectrumReady } from '../spectra';
 import { audibleClips, DEFAULT_QUIET, findQuietParts, type QuietOptions } from './quietParts';
 import { type SpeedUps, speedUpRanges } from './speedUpOps';
 import { editTime } from './time/editTime';
@@ -101,11 +101,11 @@ export async function speedUpQuietAction(
 /** By asset. */
 async function soundsOf(store: ProjectStore, clips: readonly Clip[]): Promise<Map<string, HeardMoments>> {
   const assets = [...new Set(clips.map(({ assetId }) => assetId))].flatMap((id) => store.getAsset(id) ?? []);
-  const spectra = await Promise.all(assets.map(({ path }) => spectrumReady(path)));
+  const sounds = await Promise.all(assets.map(({ path }) => heardMomentsOf(path)));
   return new Map(
     assets.flatMap(({ id }, at) => {
-      const spectrum = spectra[at];
-      return spectrum ? [[id, heardMoments(spectrum)]] : [];
+      const heard = sounds[at];
+      return heard ? [[id, heard]] : [];
     }),
   );
 }
