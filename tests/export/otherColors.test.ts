@@ -188,6 +188,7 @@ const WHITE_AND_P3 = fractions(0.3127, 0.329, 0.68, 0.32, 0.265, 0.69, 0.15, 0.0
 test.concurrent.each<[string, Readonly<Record<string, Buffer>>, Rgb]>([
   ['Display P3 as films name it', { cICP: Buffer.of(12, 13, 0, 1), gAMA: fractions(1) }, [199, 90, 31]],
   ['Display P3 by its colours', { cHRM: WHITE_AND_P3, gAMA: fractions(1 / 2.2) }, [200, 89, 24]],
+  ['HLG', { cICP: Buffer.of(9, 18, 0, 1) }, [196, 54, 19]],
   ['plain light', { gAMA: fractions(1) }, [221, 165, 120]],
   ['the usual power', { gAMA: fractions(1 / 2.2) }, [185, 96, 48]],
   ['sRGB, whatever else it says', { sRGB: Buffer.of(0), gAMA: fractions(1) }, [185, 96, 48]],

@@ -3,8 +3,9 @@
 // look like, or one curve for grey, which is enough to convert a photo; the few of another kind are left alone.
 
 import { writeFile } from 'node:fs/promises';
-import { basename } from 'node:path';
+import { basename, dirname } from 'node:path';
 import { type Matrix, type Rgb, times } from '#shared/grade/rgb';
+import { tableName, writeLightTable } from './lightTables';
 import { type Profile, readProfile } from './photoProfile';
 import { readPngColors } from './pngColors';
 import { screenFilter, screenValue } from './screenValue';
@@ -22,6 +23,9 @@ const AS_IT_IS: Matrix = [
   [0, 0, 1],
 ];
 
+const DEEP = 'format=gbrp16le|gbrap16le';
+const TO_RGB = 'format=rgb24|rgba';
+
 /** Every value of 8 bits falls on an entry. */
 const CURVE_STEPS = 4 * 255;
 
@@ -31,6 +35,10 @@ const CURVE_STEPS = 4 * 255;
  */
 export async function photoFilter(path: string, tablePath: string): Promise<string | null> {
   const numbers = await readPngColors(path);
+  if (numbers && 'transfer' in numbers) {
+    await writeLightTable(dirname(tablePath), numbers);
+    return [DEEP, `lut3d=${tableName(numbers)}`, screenFilter(), TO_RGB].join();
+  }
   if (numbers) return await lightFilter(numbers, tablePath);
   const stored = await readProfile(path);
   return stored && (await profileFilter(stored, tablePath));
@@ -52,11 +60,11 @@ async function lightFilter(profile: Profile | null, tablePath: string): Promise<
     row.map((factor, from) => `${'rgb'[to]}${'rgb'[from]}=${(factor / 2).toFixed(6)}`),
   );
   return [
-    'format=gbrp16le|gbrap16le',
+    DEEP,
     `lut1d=${basename(tablePath)}`,
     `colorchannelmixer=${mix.join(':')}`,
     screenFilter('min(1,2*val/65535)'),
-    'format=rgb24|rgba',
+    TO_RGB,
   ].join(',');
 }
 

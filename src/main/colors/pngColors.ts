@@ -3,6 +3,7 @@
 import { P3, PAL, type Primaries, primariesTo709, REC709, REC2020, SMPTE_C } from '#shared/grade/primaries';
 import { readHead } from '../media/fileHead';
 import { pngParts } from '../media/pngParts';
+import type { FilmLight } from './lightTables';
 import type { Profile } from './photoProfile';
 import { screenLight } from './screenValue';
 
@@ -11,7 +12,7 @@ export const WITH_SCREEN_COLORS = 'setparams=color_primaries=bt709:color_trc=iec
 
 const HEAD_BYTES = 64 * 1024;
 
-/** By the numbers that films have for them, too. Those of HDR are left out. */
+/** By the numbers that films have for them, too. */
 const PRIMARIES: Readonly<Record<number, Primaries>> = {
   1: REC709,
   5: PAL,
@@ -22,12 +23,18 @@ const PRIMARIES: Readonly<Record<number, Primaries>> = {
 };
 const GAMMAS: Readonly<Record<number, number>> = { 1: 2.4, 4: 2.2, 5: 2.8, 6: 2.4, 8: 1, 14: 2.4, 15: 2.4 };
 const SCREEN_CURVE = 13;
+/** In FFmpeg's words. */
+const HDR: Readonly<Record<number, string>> = { 16: 'smpte2084', 18: 'arib-std-b67' };
+const HDR_PRIMARIES: Readonly<Record<number, string>> = { 1: 'bt709', 9: 'bt2020', 12: 'smpte432' };
 
 /** About 1 / 2.2: a file that says no more than this means an ordinary screen. */
 const USUAL_POWER = { min: 0.432, max: 0.477 };
 
+/** The second is that of HDR. */
+type PngColors = Profile | Required<FilmLight> | null;
+
 /** Null for a file with a profile or the colours of an ordinary screen, and for any other kind of file. */
-export async function readPngColors(path: string): Promise<Profile | null> {
+export async function readPngColors(path: string): Promise<PngColors> {
   const head = await readHead(path, HEAD_BYTES);
   if (head.toString('latin1', 1, 4) !== 'PNG') return null;
   const parts = pngParts(head);
@@ -36,9 +43,10 @@ export async function readPngColors(path: string): Promise<Profile | null> {
   return plainColors(parts.get('gAMA'), parts.get('cHRM'));
 }
 
-function filmColors([primaries = 0, transfer = 0, matrix, isFull]: Iterable<number> = []): Profile | null {
+function filmColors([primaries = 0, transfer = 0, matrix, isFull]: Iterable<number> = []): PngColors {
   const pure = PRIMARIES[primaries];
   if (!pure || matrix !== 0 || isFull !== 1) return null;
+  if (HDR[transfer]) return { transfer: HDR[transfer], primaries: HDR_PRIMARIES[primaries] };
   const gamma = GAMMAS[transfer];
   if (gamma) return powerOf(gamma, pure);
   return transfer === SCREEN_CURVE ? profileOf(screenLight, pure) : null;
