@@ -79,8 +79,7 @@ async function exportFile(settings: ExportSettings, write: Write): Promise<strin
   await moveFile(part, target).catch((error: Error) => {
     throw new Error(`The file was made but could not replace ${fileNameOf(target)}: ${error.message}`);
   });
-  // Its new name, too, has to be on the disk.
-  await flush(target).catch(() => {});
+  await flushNames(dirname(target));
   return target;
 }
 

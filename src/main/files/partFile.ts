@@ -53,6 +53,7 @@ async function fillPart<T>(
     await flush(partPath);
     const target = nameFor(path);
     await moveFile(partPath, target);
+    await flushNames(dirname(target));
     return { answer, target };
   } catch (error) {
     await removeQuietly(partPath);
