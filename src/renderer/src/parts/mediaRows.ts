@@ -1,4 +1,5 @@
 import { uiEl } from '../faywick/uiRegistry';
+import { mediaBinNarrow } from '../state/mediaBinNarrow';
 
 /** The rows of media, by their ids. */
 export function assetRows(list: ParentNode): Map<string, HTMLElement> {
@@ -15,6 +16,7 @@ export function binRow(assetId: string): HTMLElement | null {
 export function showNewRow(assetId?: string): Element | null {
   const last = () => uiEl('mediaBin')?.querySelector('.media-item:last-of-type') ?? null;
   const row = (assetId && binRow(assetId)) || last();
-  row?.scrollIntoView({ block: 'nearest' });
+  // Folded to icons, the bin would scroll its keys away.
+  if (!mediaBinNarrow()) row?.scrollIntoView({ block: 'nearest' });
   return row;
 }
