@@ -90,11 +90,19 @@ test('a file that has changed is looked into again', async () => {
   await expect(probeMedia(path)).rejects.toThrow('There is no file');
 });
 
-test('a picture whose name has a "%20d" in it is no series of pictures', async () => {
-  const path = join(folder, 'red%20dress.png');
-  await copyFile(await clip('png'), path);
-  expect(await probeMedia(path)).toMatchObject({ kind: 'image', hasVideo: true });
-});
+test.each(['red%20dress.png', 'red%20dress.jpg', 'red%20dress.tga', 'red?.tga'])(
+  '%j is one picture',
+  async (name) => {
+    const path = join(folder, name);
+    // FFmpeg knows Targa pictures by their ending, and the others by their content.
+    const kind = name.endsWith('tga') ? 'targa' : 'png';
+    await writeFile(
+      path,
+      await runFfmpeg(['-i', await clip('png'), '-c:v', kind, '-f', 'image2pipe', 'pipe:1']),
+    );
+    expect(await probeMedia(path)).toMatchObject({ kind: 'image', hasVideo: true });
+  },
+);
 
 test('what is no media file is refused, and none of it reaches FFmpeg as an option or an address', async () => {
   const movie = await clip('transportStream');

@@ -1,11 +1,13 @@
-/** What FFmpeg may take for more than a name. */
-const PATTERN = /%\d*d|[*?{]/;
+/** FFmpeg takes such names for those of a series, or of pictures of the kind that the ending tells. */
+const PATTERN = /(%\d*d|[*?{]).*\.(png|jpe?g|webp|bmp|tiff?|jp2|exr|dpx)$/is;
+/** What only the ending tells of. */
+const TARGA_PATTERN = /%\d*d.*\.tga$/is;
 
 /**
- * The arguments that open one media file. In the name of a picture FFmpeg takes "%20d" for the place of a number and looks
- * for a series. Told not to, it would go by the name's ending, and no longer open a picture with a wrong one. As the only
- * one of several files to be joined it is opened by its name alone, and known by its content.
+ * The arguments that open one media file, whatever it is called. As the only one of several files to be joined, a picture
+ * is opened by its name alone and known by its content.
  */
 export function mediaInput(path: string): string[] {
+  if (TARGA_PATTERN.test(path)) return ['-f', 'image2', '-pattern_type', 'none', '-i', path];
   return ['-i', PATTERN.test(path) ? `concat:${path}|` : path];
 }
