@@ -130,7 +130,7 @@ test('a cut between two frames lands on the frame that the playhead shows', () =
   expect(edit.layout('v1')).toBe('0-4 4-10');
 });
 
-test('a cut takes the clip under the playhead when the selected one lies elsewhere, and so does Delete after it', async () => {
+test('a cut takes the clip under the playhead when the selected one lies elsewhere', () => {
   const edit = newEditor();
   const first = edit.insert('film', 5);
   edit.insert('film', 5);
@@ -138,8 +138,6 @@ test('a cut takes the clip under the playhead when the selected one lies elsewhe
   edit.playhead(7);
   edit.cut();
   expect(edit.layout('v1')).toBe('0-5 5-7 7-10');
-  await edit.delete();
-  expect(edit.layout('v1')).toBe('0-5 5-7');
 
   edit.playhead(20);
   const before = edit.store.history.undoStack.length;

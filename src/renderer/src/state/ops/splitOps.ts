@@ -102,10 +102,7 @@ export function freshIds(prefix: string): (oldId: string) => string {
   };
 }
 
-/**
- * Moves the selection from each cut clip to its piece right of the cut. When it lies elsewhere, out of sight maybe, it
- * goes over to what was cut: whoever presses Delete now means that.
- */
+/** Moves the selection from each cut clip to its piece right of the cut. */
 export function selectionAfterCut(
   project: Project,
   selected: readonly string[],
@@ -122,6 +119,5 @@ export function selectionAfterCut(
     );
     return piece?.id ?? id;
   });
-  const isCut = selected.length === 0 || moved.some((id) => created.includes(id));
-  return isCut ? [...new Set(moved)] : [...created];
+  return [...new Set(moved)];
 }
