@@ -256,6 +256,27 @@ describe('Speed Up Quiet', () => {
     expect([edit.text(), edit.store.history.undoStack.length]).toEqual([before, steps]);
   });
 
+  test('hears what is cut and placed while it listens', async () => {
+    const answers = new Map<string, (sound: HeardMoments) => void>();
+    const edit = newEditor({
+      getHeardMoments: (path) => new Promise((resolve) => void answers.set(path, resolve)),
+    });
+    edit.insert('movie', 30);
+    edit.insert('movie', 30);
+    for (const asset of edit.store.project.assets) asset.path = '/media/cut meanwhile';
+    edit.store.selectClip(null);
+    const done = speedUpQuietAction(edit.store, null, null);
+    edit.playhead(2);
+    edit.cut();
+    edit.insert('song', 20, 35, 'a2');
+    answers.get('/media/cut meanwhile')?.(talk);
+    await vi.waitFor(() => expect(answers.size).toBe(2));
+    answers.get('/media/song 20')?.(heard(20, [[0, 20]]));
+    await done;
+    const fast = edit.store.clipsOnTrack('a1').filter(({ speed }) => speed === 5);
+    expect(fast.map((clip) => Math.round(clip.timelineStartSec))).toEqual([10]);
+  });
+
   test('waits for the sound, while edits and other projects go on', async () => {
     let arrive: (sound: HeardMoments) => void = () => {};
     const edit = newEditor({ getHeardMoments: () => new Promise((resolve) => (arrive = resolve)) });

@@ -82,19 +82,40 @@ export async function speedUpQuietAction(
   listeningTo = opened;
   try {
     feedback.status('Speed up quiet: listening...');
-    const sounds = await soundsOf(store, clips);
-    // The answer may come late: another project may be open, and undo may replace the clips' records.
-    if (opened.isClosed) return;
-    if (sounds.size === 0) {
+    const heard = await listenTo(store, clips);
+    if (!heard) return;
+    if (heard.sounds.size === 0) {
       refuse('the sound of those clips could not be read.');
       return;
     }
-    const clipIds = clips.map(({ id }) => id);
-    const result = speedUpQuietParts(store, findClips(store.project, clipIds), sounds, QUIET_SPEED);
+    const result = speedUpQuietParts(store, heard.clips, heard.sounds, QUIET_SPEED);
     if (typeof result === 'string') refuse(result);
     else reportSpeedUp(result, control);
   } finally {
     if (listeningTo === opened) listeningTo = null;
+  }
+}
+
+/**
+ * The answer may come late, and null when another project is open by then. The edit may have changed, too: undo
+ * replaces the clips' records, and the pieces that a cut has made, or clips placed meanwhile, speak as well.
+ */
+async function listenTo(
+  store: ProjectStore,
+  clips: readonly Clip[],
+): Promise<{ clips: readonly Clip[]; sounds: Map<string, HeardMoments> } | null> {
+  const { opened } = store;
+  const clipIds = clips.map(({ id }) => id);
+  const idsBefore = new Set(store.project.clips.map(({ id }) => id));
+  for (let listened = clips; ; ) {
+    const sounds = await soundsOf(store, listened);
+    if (opened.isClosed) return null;
+    const added = audibleClips(store.project).filter(({ id }) => !idsBefore.has(id));
+    const now = [...findClips(store.project, clipIds), ...added];
+    if (now.every(({ assetId }) => listened.some((clip) => clip.assetId === assetId))) {
+      return { clips: now, sounds };
+    }
+    listened = now;
   }
 }
 
