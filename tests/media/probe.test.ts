@@ -90,7 +90,7 @@ test('a file that has changed is looked into again', async () => {
   await expect(probeMedia(path)).rejects.toThrow('There is no file');
 });
 
-test.each(['red%20dress.png', 'red%20dress.jpg', 'red%20dress.tga', 'red?.tga'])(
+test.each(['red%20dress.png', 'red%20dress.jpg', 'red%20dress.tga', 'red?.tga', 'red or blue? | 20%20d.png'])(
   '%j is one picture',
   async (name) => {
     const path = join(folder, name);

@@ -8,6 +8,10 @@ const TARGA_PATTERN = /%\d*d.*\.tga$/is;
  * is opened by its name alone and known by its content.
  */
 export function mediaInput(path: string): string[] {
-  if (TARGA_PATTERN.test(path)) return ['-f', 'image2', '-pattern_type', 'none', '-i', path];
-  return ['-i', PATTERN.test(path) ? `concat:${path}|` : path];
+  const isPattern = PATTERN.test(path);
+  // A "|" would end the name.
+  if (TARGA_PATTERN.test(path) || (isPattern && path.includes('|'))) {
+    return ['-f', 'image2', '-pattern_type', 'none', '-i', path];
+  }
+  return ['-i', isPattern ? `concat:${path}|` : path];
 }
