@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { DISK_FAULTS } from '#shared/diskFaults';
 import { fillGrade } from '#shared/grade/cleanGrade';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
+import { reportSoundUnplayable, soundUrl } from '#window/playback/filmSounds';
 import { mediaSrc, playableUrl } from '#window/playback/mediaUrls';
 import {
   noteSeek,
@@ -92,6 +93,18 @@ test('a copy that was damaged plays once it is made anew, that of stored colours
   expect(playableUrl(path)).toBe('/media/%2Fcopies%2Fusual.mp4');
   await reportUnplayable(path);
   expect(playableUrl(path)).toBe('/media/%2Fcopies%2Fusual.mp4?v=1');
+});
+
+test('a film whose sound was damaged is heard itself, and gets no copy, however many clips of it were about to play', async () => {
+  const preparePlayback = vi.fn(async (): Promise<PlaybackState> => ({ kind: 'native' }));
+  newEditor({ preparePlayback, getFilmSound: async () => '/sounds/1.mp4' });
+  const film = anAsset({ path: '/media/talk.mp4' });
+  await expect.poll(() => soundUrl(film)).toBe('/media/%2Fsounds%2F1.mp4');
+  for (const url of Array(2).fill(soundUrl(film))) reportSoundUnplayable(film, url);
+  expect(soundUrl(film)).toBe(playableUrl(film.path));
+  expect(preparePlayback).not.toHaveBeenCalled();
+  reportSoundUnplayable(film, soundUrl(film));
+  await expect.poll(() => preparePlayback).toHaveBeenCalledWith(film.path, film.path);
 });
 
 test('a film with which the player cannot keep up gets a lighter copy, once there is room for it', async () => {

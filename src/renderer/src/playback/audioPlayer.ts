@@ -231,7 +231,9 @@ function stemFile(trackId: string, path: string): SoundFile {
 
 function soundFile({ clip, asset }: HeardClip): SoundFile {
   const cleaned = cleanAudio()?.pathFor(clip);
-  return cleaned === undefined
-    ? { src: soundUrl(asset), reportUnplayable: () => reportSoundUnplayable(asset) }
-    : { src: toMediaUrl(cleaned), reportUnplayable: () => cleanAudio()?.reportUnplayable(clip) };
+  if (cleaned !== undefined) {
+    return { src: toMediaUrl(cleaned), reportUnplayable: () => cleanAudio()?.reportUnplayable(clip) };
+  }
+  const src = soundUrl(asset);
+  return { src, reportUnplayable: () => reportSoundUnplayable(asset, src) };
 }

@@ -11,7 +11,7 @@ import { reportUnplayable } from './playableCopies';
 
 /** Where this fails the film itself is heard. */
 const sounds = new LoadingCache<string>(() => {});
-/** Sounds on which a player has failed. */
+/** The addresses of sounds on which a player has failed. */
 const unplayable = new Set<string>();
 
 onFileChanged((path) => sounds.renew(path));
@@ -30,14 +30,14 @@ export function prepareFilmSounds(store: ProjectStore): void {
 /** Where players find the sound of a medium. Until that of a film is there, they read it from the film. */
 export function soundUrl(asset: MediaAsset): string {
   const alone = soundAlone(asset);
-  return alone === null || unplayable.has(alone) ? playableUrl(asset.path) : toMediaUrl(alone);
+  const url = alone === null ? null : toMediaUrl(alone);
+  return url === null || unplayable.has(url) ? playableUrl(asset.path) : url;
 }
 
-/** A player failed on what `soundUrl` answered: now the film itself is played, or a copy of it. */
-export function reportSoundUnplayable(asset: MediaAsset): void {
-  const alone = soundAlone(asset);
-  if (alone === null || unplayable.has(alone)) void reportUnplayable(asset.path);
-  else unplayable.add(alone);
+/** A player failed on `url`, which `soundUrl` answered: now the film itself is played, or a copy of it. */
+export function reportSoundUnplayable({ path }: MediaAsset, url: string): void {
+  if (url === playableUrl(path)) void reportUnplayable(path);
+  else unplayable.add(url);
 }
 
 function soundAlone({ path, hasVideo, hasAudio }: MediaAsset): string | null {
