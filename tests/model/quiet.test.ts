@@ -277,6 +277,23 @@ describe('Speed Up Quiet', () => {
     expect(fast.map((clip) => Math.round(clip.timelineStartSec))).toEqual([10]);
   });
 
+  test('listens to nothing but the picked clip and its pieces, whatever is placed meanwhile', async () => {
+    let arrive: (sound: HeardMoments) => void = () => {};
+    const edit = newEditor({ getHeardMoments: () => new Promise((resolve) => (arrive = resolve)) });
+    const picked = edit.insert('movie', 30);
+    for (const asset of edit.store.project.assets) asset.path = '/media/picked';
+    edit.insert('song', 20, 40, 'a1');
+    edit.select(picked);
+    const done = speedUpQuietAction(edit.store, null, null);
+    edit.playhead(2);
+    edit.cut();
+    edit.insert('song', 20, 80, 'a1');
+    arrive(talk);
+    await done;
+    const fast = edit.store.clipsOnTrack('a1').filter(({ speed }) => speed === 5);
+    expect(fast.map((clip) => Math.round(clip.timelineStartSec))).toEqual([10]);
+  });
+
   test('waits for the sound, while edits and other projects go on', async () => {
     let arrive: (sound: HeardMoments) => void = () => {};
     const edit = newEditor({ getHeardMoments: () => new Promise((resolve) => (arrive = resolve)) });

@@ -25,12 +25,25 @@ export interface QuietSpeedUp extends SpeedUps {
 /** The open project that a press is listening to, if any. */
 let listeningTo: OpenProject | null = null;
 
-/** The selected clips with sound, muted or not; when there are none, every clip that can be heard. */
-function clipsToListen(store: ProjectStore): Clip[] {
-  const picked = findClips(store.project, expandLinked(store.project, store.selectedClipIds)).filter(
-    ({ assetId }) => store.getAsset(assetId)?.hasAudio,
-  );
-  return picked.length > 0 ? picked : audibleClips(store.project);
+/**
+ * Answers, as often as it is asked, which clips a press listens to: the selected ones with sound, muted or not, and the
+ * pieces that cuts have made of them since; when there are none, every clip that can be heard.
+ */
+function clipsToListen(store: ProjectStore): () => Clip[] {
+  const picked = findClips(store.project, expandLinked(store.project, store.selectedClipIds))
+    .filter(({ assetId }) => store.getAsset(assetId)?.hasAudio)
+    // As they are now: a cut shortens them.
+    .map((clip) => ({ ...clip }));
+  if (picked.length === 0) return () => audibleClips(store.project);
+  const idsBefore = new Set(store.project.clips.map(({ id }) => id));
+  const isPicked = (clip: Clip) =>
+    picked.some((one) => one.id === clip.id || (!idsBefore.has(clip.id) && isPieceOf(one, clip)));
+  return () => store.project.clips.filter(isPicked);
+}
+
+function isPieceOf(whole: Clip, { assetId, trackId, sourceInSec, sourceOutSec }: Clip): boolean {
+  const isSameFile = assetId === whole.assetId && trackId === whole.trackId;
+  return isSameFile && sourceInSec < whole.sourceOutSec && sourceOutSec > whole.sourceInSec;
 }
 
 /** One undo step. Answers what it did, or why it did nothing. */
@@ -74,15 +87,15 @@ export async function speedUpQuietAction(
     return;
   }
   clock?.pause();
-  const clips = clipsToListen(store);
-  if (clips.length === 0) {
+  const clipsNow = clipsToListen(store);
+  if (clipsNow().length === 0) {
     refuse('there is no clip with sound to listen to.');
     return;
   }
   listeningTo = opened;
   try {
     feedback.status('Speed up quiet: listening...');
-    const heard = await listenTo(store, clips);
+    const heard = await listenTo(store, clipsNow);
     if (!heard) return;
     if (heard.sounds.size === 0) {
       refuse('the sound of those clips could not be read.');
@@ -96,26 +109,20 @@ export async function speedUpQuietAction(
   }
 }
 
-/**
- * The answer may come late, and null when another project is open by then. The edit may have changed, too: undo
- * replaces the clips' records, and the pieces that a cut has made, or clips placed meanwhile, speak as well.
- */
+/** The answer may come late, and null when another project is open by then. The edit may have changed, too. */
 async function listenTo(
   store: ProjectStore,
-  clips: readonly Clip[],
+  clipsNow: () => readonly Clip[],
 ): Promise<{ clips: readonly Clip[]; sounds: Map<string, HeardMoments> } | null> {
   const { opened } = store;
-  const clipIds = clips.map(({ id }) => id);
-  const idsBefore = new Set(store.project.clips.map(({ id }) => id));
-  for (let listened = clips; ; ) {
+  for (let listened = clipsNow(); ; ) {
     const sounds = await soundsOf(store, listened);
     if (opened.isClosed) return null;
-    const added = audibleClips(store.project).filter(({ id }) => !idsBefore.has(id));
-    const now = [...findClips(store.project, clipIds), ...added];
-    if (now.every(({ assetId }) => listened.some((clip) => clip.assetId === assetId))) {
-      return { clips: now, sounds };
+    const clips = clipsNow();
+    if (clips.every(({ assetId }) => listened.some((clip) => clip.assetId === assetId))) {
+      return { clips, sounds };
     }
-    listened = now;
+    listened = clips;
   }
 }
 
