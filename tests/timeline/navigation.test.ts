@@ -59,7 +59,7 @@ test('a playhead that plays out of view takes the view along; a view moved away 
 });
 
 test('a view scrolled away while playing waits there for the playhead', async () => {
-  await timeline.run('store.setPlayhead(0), timeline.shiftView(-100)');
+  await timeline.run('store.setPlayhead(0), timeline.scrollTimeBy(-1e6)');
   await timeline.run('clock.play()');
   await expect.poll(playhead).toBeGreaterThan(0.2);
   await timeline.run('timeline.scrollTimeBy(2000)');
@@ -135,7 +135,7 @@ test('a project that is opened while another one plays stands still at its start
 });
 
 test('the playhead and the label of the first second show at every interface size', async () => {
-  await timeline.run('[store.setPlayhead(0), timeline.shiftView(-1000)]');
+  await timeline.run('[store.setPlayhead(0), timeline.scrollTimeBy(-1e6)]');
   const missing: number[] = [];
   for (const size of [0.5, 0.75, 0.9, 1, 1.1, 1.25, 1.35, 1.5, 2]) {
     await timeline.run(`velloc.setUiScale(${size})`);
@@ -161,4 +161,22 @@ test('the next project shows from its start, at the usual zoom', async () => {
   expect(await view()).not.toEqual(first);
   await timeline.load(aProject([aClip()]));
   expect(await view()).toEqual(first);
+});
+
+test('a ripple delete far from the playhead leaves the view where it is', async () => {
+  const pieces = [0, 100, 110].map((startSec, at, starts) =>
+    aClip({ timelineStartSec: startSec, sourceInSec: startSec, sourceOutSec: starts[at + 1] ?? 400 }),
+  );
+  await timeline.load(aProject(pieces));
+  await timeline.run('store.setPlayhead(200)');
+  await timeline.drawn();
+  await timeline.run('[timeline.showRange(100, 110), store.selectClip(store.project.clips[1].id)]');
+  await timeline.drawn();
+  const away = await scrollX();
+  await timeline.page.keyboard.down('Alt');
+  await timeline.page.keyboard.press('Delete');
+  await timeline.page.keyboard.up('Alt');
+  await expect.poll(playhead).toBeCloseTo(190);
+  await timeline.drawn();
+  expect(await scrollX()).toBe(away);
 });

@@ -51,6 +51,8 @@ export class DocumentStore {
   projectPath: string | null = null;
   /** On a frame after edits, but anywhere once the clock has run: edits at the playhead snap it first. */
   playheadSec = 0;
+  /** Where the last edit that moved time has taken the playhead along with its picture. */
+  playheadTakenToSec = 0;
   readonly settings: EditorSettings = defaultEditorSettings();
   readonly history = new History();
   readonly gesture = new Gesture(this);

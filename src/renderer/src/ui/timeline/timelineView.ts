@@ -179,6 +179,7 @@ export class TimelineView implements EditedTimeline, TimelineContext {
   }
 
   shiftView(deltaSec: number): void {
+    if (!this.#isInView(this.#lastPlayheadSec)) return;
     this.#scrollTo(this.viewport.scrollX + deltaSec);
     this.#isGroundStale = true;
   }
@@ -352,6 +353,11 @@ export class TimelineView implements EditedTimeline, TimelineContext {
       this.requestMarks();
       return;
     }
+    const { playheadSec, playheadTakenToSec } = store;
+    // Whoever edits far from the playhead stays there when it goes along with its picture.
+    if (playheadSec === playheadTakenToSec && !this.#isInView(this.#lastPlayheadSec)) {
+      this.#lastPlayheadSec = playheadSec;
+    }
     syncEmptyTracks(store.project.tracks, store, this.viewport);
     const captionRow = store.captions().length > 0 ? captionRowHeight : 0;
     const isMoved = captionRow !== this.viewport.captionRow;
@@ -377,15 +383,19 @@ export class TimelineView implements EditedTimeline, TimelineContext {
     if (playheadSec === lastSec || typedField(this.element)) return;
     this.#lastPlayheadSec = playheadSec;
     if (this.#pointer.isHeld) return;
-    const { scrollX, pixelsPerSecond } = this.viewport;
-    const wasInView = lastSec >= scrollX && lastSec <= scrollX + this.#visibleSec;
-    if (this.#followsPlay && !wasInView) return;
+    if (this.#followsPlay && !this.#isInView(lastSec)) return;
     this.#followsPlay = this.#clock.isPlaying;
+    const { scrollX, pixelsPerSecond } = this.viewport;
     const marginSec = FOLLOW_MARGIN_TICKS * minorTickSec(pixelsPerSecond);
     const next = followScrollX(playheadSec, scrollX, this.#visibleSec, marginSec);
     if (next === null) return;
     this.#scrollTo(next);
     this.#isGroundStale = true;
+  }
+
+  #isInView(sec: number): boolean {
+    const { startSec, endSec } = this.visibleRange();
+    return sec >= startSec && sec <= endSec;
   }
 
   #fitRows(): void {

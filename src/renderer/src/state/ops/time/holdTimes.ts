@@ -25,7 +25,10 @@ export function holdTimes(
     const after = ({ sec, trackId }: HeldTime) =>
       isSame || trackId === null ? sec : sameClipFrame(store.project, time.timeAfter(sec, trackId), trackId);
     // While the edit plays, the playhead goes on during a drag.
-    if (store.playheadSec === playhead.sec) store.playheadSec = after(playhead);
+    if (store.playheadSec === playhead.sec) {
+      store.playheadSec = after(playhead);
+      store.playheadTakenToSec = store.playheadSec;
+    }
     const fromSec = marks.map(({ sec }) => sec);
     const toSec = marks.map(after);
     store.changeView(withMarkTimes(view, toSec));
