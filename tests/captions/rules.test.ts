@@ -118,6 +118,15 @@ describe('captions stand while their words are said', () => {
       captions: ['1.0-1.9 Six keys', '3.0-4.1 on desks'],
     },
     {
+      what: 'where the middle of the last word is too soft to be heard',
+      lines: [line(0, 5, [1, 'Go'], [1.3, 'outside.'])],
+      voice: [
+        [1, 1.6],
+        [1.78, 2],
+      ],
+      captions: ['1.0-2.1 Go outside.'],
+    },
+    {
       what: 'unless no voice is found',
       lines: [line(2, 4, [2, 'Hm'], [3, 'yes'])],
       voice: [],

@@ -70,7 +70,9 @@ function endOf(word: CaptionWord, nextSec: number | undefined, voice: Voice): nu
   const limitSec = Math.min(nextSec ?? Infinity, slowSec);
   let endSec = word.startSec;
   for (const run of voice.between(word.startSec, slowSec)) {
-    if (run.startSec > endSec + CLOSURE_SEC || run.startSec >= limitSec) break;
+    // Until then the word is hardly over.
+    const goesOnSec = Math.max(endSec + CLOSURE_SEC, word.startSec + lengthOf(word));
+    if (run.startSec > goesOnSec || run.startSec >= limitSec) break;
     endSec = run.endSec;
   }
   return Math.max(Math.min(endSec, limitSec), word.startSec + MIN_WORD_SEC);
