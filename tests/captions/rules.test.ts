@@ -163,7 +163,7 @@ describe('voice without words', () => {
   levels.fill(-45, 500, 540);
 
   test('between two words is a likely filler, unless it belongs to a word, goes on for long or is a breath', () => {
-    const gaps = gapFillers(words, voiceRuns(levels));
+    const gaps = gapFillers(words, voiceRuns({ rises: levels, swells: new Float32Array(levels.length) }));
     expect(gaps).toEqual([{ startSec: 1.8, endSec: 2.2, kind: 'gap', text: '' }]);
     const heard = { startSec: 1.9, endSec: 2.1, kind: 'heard', text: 'uh' } as const;
     expect(mergeFillers([heard], gaps)).toEqual([heard]);
@@ -172,7 +172,7 @@ describe('voice without words', () => {
   test('is heard in loud noise where it is soft, unless there are only a few words', () => {
     const starts = (talkSec: number) => {
       const rises = new Float32Array(1000).fill(9, 300, 300 + 100 * talkSec).fill(5, 100, 120);
-      return voiceRuns(rises)
+      return voiceRuns({ rises, swells: new Float32Array(rises.length) })
         .between(0, 10)
         .map(({ startSec }) => startSec);
     };

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { speechShare } from '#main/captions/speechShare';
-import { wavRisesDb } from '#main/captions/wavRises';
+import { wavRises } from '#main/captions/wavRises';
 import { editLanguage } from '#shared/captions/editLanguage';
 import { voiceRuns } from '#shared/captions/voiceRuns';
 import type { CaptionCue } from '#shared/types/captions';
@@ -120,11 +120,11 @@ test.each([5, 10, 30])(
     const folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
     const { voice } = madeWords(12);
     const hiss = whiteNoise();
-    const noise = soundOf(12, (sec) => 2 ** Math.sin(2 * Math.PI * 0.13 * sec) * hiss());
+    const noise = soundOf(12, (sec) => 10 ** (0.5 * Math.sin(2 * Math.PI * 0.13 * sec)) * hiss());
     const [path, wav] = ['sound.wav', 'mono.wav'].map((name) => join(folder, name)) as [string, string];
     await writeSamples(path, withNoise(voice, noise, belowDb));
     await runFfmpeg(['-i', path, '-ar', '16000', '-c:a', 'pcm_s16le', wav]);
-    const runs = voiceRuns(await wavRisesDb(wav)).between(0, 12);
+    const runs = voiceRuns(await wavRises(wav)).between(0, 12);
     await rm(folder, { recursive: true });
     expect(runs).toHaveLength(12);
     for (const [second, { startSec, endSec }] of runs.entries()) {

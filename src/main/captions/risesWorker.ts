@@ -1,6 +1,7 @@
+import type { VoiceRises } from '#shared/captions/voiceRises';
 import { answerJob } from '../process/thread';
-import { wavRisesDb } from './wavRises';
+import { wavRises } from './wavRises';
 
 // A thread that hears where the sounds of one file are: for an hour that takes seconds.
 
-void answerJob<string, Float32Array, never>(wavRisesDb);
+void answerJob<string, VoiceRises, never>(wavRises);

@@ -6,6 +6,7 @@ import { makeFolderBeside, whileThere } from '#desktop/host/runFolders';
 import { heardFillers } from '#shared/captions/fillerWords';
 import { spokenCaptions } from '#shared/captions/spokenCaptions';
 import { gapFillers, mergeFillers } from '#shared/captions/voiceGaps';
+import type { VoiceRises } from '#shared/captions/voiceRises';
 import { voiceRuns } from '#shared/captions/voiceRuns';
 import { parseWhisper } from '#shared/captions/whisperJson';
 import { wordsOnVoice } from '#shared/captions/wordTimes';
@@ -63,7 +64,7 @@ export async function transcribe(job: TranscribeJob): Promise<Speech> {
     const json = await listen(job, engine, modelPath, wavPath);
     const { language, lines } = parseWhisper(json);
     // Captions are worth having without their exact times.
-    const rises = runOnThread<string, Float32Array, never>('risesWorker', wavPath, {
+    const rises = runOnThread<string, VoiceRises, never>('risesWorker', wavPath, {
       what: 'captions',
       signal,
     });

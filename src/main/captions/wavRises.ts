@@ -1,6 +1,6 @@
 import { type FileHandle, open } from 'node:fs/promises';
+import { type VoiceRises, voiceRises } from '#shared/captions/voiceRises';
 import { LEVEL_FRAME_SEC } from '#shared/captions/voiceRuns';
-import { soundRises } from '#shared/sound/soundRises';
 import { SpectrumAccumulator } from '#shared/spectrum/spectrumAccumulator';
 
 const CHUNK_HEAD = 8;
@@ -12,10 +12,10 @@ const BANDS = 64;
 const FROM_HZ = 100;
 
 /**
- * How far a WAV file of one 16-bit channel rises above its noise, in dB, in each hundredth of a second. An hour of it is
- * never in memory at once.
+ * How far a WAV file of one 16-bit channel rises above its noise in each hundredth of a second. An hour of it is never in
+ * memory at once.
  */
-export async function wavRisesDb(path: string, signal?: AbortSignal): Promise<Float32Array> {
+export async function wavRises(path: string, signal?: AbortSignal): Promise<VoiceRises> {
   await using file = await open(path);
   const { size } = await file.stat();
   const { dataStart, dataEnd, sampleRate } = await findSound(file, size);
@@ -26,7 +26,7 @@ export async function wavRisesDb(path: string, signal?: AbortSignal): Promise<Fl
     signal?.throwIfAborted();
     spectrum.push(await read(file, at, Math.min(PIECE_BYTES, dataEnd - at)));
   }
-  return Float32Array.from(soundRises(spectrum.finish(), sampleRate / FFT_SIZE).rises);
+  return voiceRises(spectrum.finish());
 }
 
 async function findSound(file: FileHandle, size: number) {

@@ -10,7 +10,7 @@ const TO_HZ = 14_000;
 /** A band that is as soft is silent, whatever the file. */
 const SILENT_DB = -76;
 /** A spectrum tells so many apart. */
-const LEVELS = 256;
+export const LEVELS = 256;
 
 /** Noise is what is left in a file's quieter moments. */
 export const NOISE_SHARE = 0.2;
@@ -60,17 +60,29 @@ function addGroup(
 
 /** How many times the power of its band's noise each level has, band by band. */
 function powersOverNoise(spectrum: SpectrumLevels, listenedTo: BandRange): Float64Array {
-  const silence = 10 ** (SILENT_DB / 10);
-  const powers = levelPowers(spectrum.floorDb).map((power) => Math.max(silence, power));
-  const counts = countLevels(spectrum, listenedTo);
-  const overNoise = new Float64Array(counts.length);
+  const powers = audiblePowers(spectrum);
+  const quiet = quietLevels(spectrum, listenedTo);
+  const overNoise = new Float64Array(LEVELS * spectrum.bands);
   for (let band = listenedTo.firstBand; band < listenedTo.endBand; band += 1) {
-    const from = LEVELS * band;
-    const noise = powers[quietLevel(counts.subarray(from, from + LEVELS))] as number;
+    const noise = powers[quiet[band] as number] as number;
     const ofBand = powers.map((power) => power / noise);
-    overNoise.set(ofBand, from);
+    overNoise.set(ofBand, LEVELS * band);
   }
   return overNoise;
+}
+
+/** The power of each level, none of them below silence. */
+export function audiblePowers({ floorDb }: SpectrumLevels): Float64Array {
+  const silence = 10 ** (SILENT_DB / 10);
+  return levelPowers(floorDb).map((power) => Math.max(silence, power));
+}
+
+/** The level that each of these bands stays below in the file's quieter moments. */
+export function quietLevels(spectrum: SpectrumLevels, listenedTo: BandRange): Uint8Array {
+  const counts = countLevels(spectrum, listenedTo);
+  return Uint8Array.from({ length: spectrum.bands }, (_, band) =>
+    levelOfShare(NOISE_SHARE, counts.subarray(LEVELS * band, LEVELS * (band + 1))),
+  );
 }
 
 /** How often each band has each level, band by band. */
@@ -84,9 +96,9 @@ function countLevels({ levels, bands }: SpectrumLevels, { firstBand, endBand }: 
   return counts;
 }
 
-/** The level that a band stays below in the file's quieter moments. */
-function quietLevel(counts: Uint32Array): number {
-  const wanted = NOISE_SHARE * counts.reduce((sum, count) => sum + count, 0);
+/** The level that this share of all that was counted stays below. */
+export function levelOfShare(share: number, counts: Uint32Array): number {
+  const wanted = share * counts.reduce((sum, count) => sum + count, 0);
   let counted = 0;
   return counts.findIndex((count) => {
     counted += count;
