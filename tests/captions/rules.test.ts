@@ -118,6 +118,15 @@ describe('captions stand while their words are said', () => {
       captions: ['1.0-1.9 Six keys', '3.0-4.1 on desks'],
     },
     {
+      what: 'where the first word is given in the last moment of the line before',
+      lines: [line(0, 1.9, [1, 'Go'], [1.3, 'on.']), line(1.9, 6, [1.97, 'We'], [4.3, 'see.'])],
+      voice: [
+        [1, 2],
+        [4, 5],
+      ],
+      captions: ['1.0-2.1 Go on.', '4.0-5.1 We see.'],
+    },
+    {
       what: 'where the middle of the last word is too soft to be heard',
       lines: [line(0, 5, [1, 'Go'], [1.3, 'outside.'])],
       voice: [

@@ -54,7 +54,11 @@ function startOf(
   const last = voice.findLast(({ startSec }) => startSec <= sec);
   if (!last) return next?.startSec ?? sec;
   if (last.endSec > sec) {
-    if (isLeftBehind && next && last.endSec - sec < 0.75 * lengthOf(word)) return next.startSec;
+    const leftSec = last.endSec - sec;
+    if (isLeftBehind && next && leftSec < 0.75 * lengthOf(word)) return next.startSec;
+    // No passage begins with the last moment of the voice before it.
+    const isFirstOfPassage = before !== undefined && before.startSec < passage.startSec;
+    if (isFirstOfPassage && next && leftSec < MIN_WORD_SEC) return next.startSec;
     const isFirst = last.startSec >= freeSec && sec - last.startSec < LATE_SEC;
     return isFirst ? last.startSec : sec;
   }
