@@ -1,6 +1,6 @@
 // When somebody is heard in a file, told from its spectrum: in a noisy room the end of "box" is only heard by its pitch.
 
-import { levelPowers, SPECTRUM_FFT_SIZE, SPECTRUM_SAMPLE_RATE } from '../spectrum/levels';
+import { levelPowers } from '../spectrum/levels';
 import type { SpectrumLevels } from '../types/media';
 import { percentile } from './peakMath';
 import { NOISE_SHARE, soundRises } from './soundRises';
@@ -40,7 +40,7 @@ const CLOSURE_SEC = 0.1;
 
 export function heardMoments(spectrum: SpectrumLevels): HeardMoments {
   const perSec = spectrum.colsPerSec;
-  const { rises, swells, aloneShare } = soundRises(spectrum, SPECTRUM_SAMPLE_RATE / SPECTRUM_FFT_SIZE);
+  const { rises, swells, aloneShare } = soundRises(spectrum);
   const heard = new Uint8Array(rises.length);
   const sorted = rises.toSorted();
   const noiseDb = percentile(sorted, NOISE_SHARE) ?? 0;

@@ -1,6 +1,6 @@
 // How a file's noise swells and sinks, such as that of traffic, told from its spectrum.
 
-import { bandEdgeHz } from '../spectrum/levels';
+import { bandEdgeHz, SPECTRUM_FFT_SIZE, SPECTRUM_SAMPLE_RATE } from '../spectrum/levels';
 import type { SpectrumLevels } from '../types/media';
 import { type BandOverTime, noiseOverTime } from './noiseOverTime';
 import { percentile } from './peakMath';
@@ -46,11 +46,11 @@ export interface SwellingBands extends BandRange {
 }
 
 /** Listens to these bands. */
-export function noiseSwell(spectrum: SpectrumLevels, binHz: number, bands: BandRange): NoiseSwell {
+export function noiseSwell(spectrum: SpectrumLevels, bands: BandRange): NoiseSwell {
   const length = spectrum.levels.length / spectrum.bands;
   const columns = Math.round(MOMENT_SEC * spectrum.colsPerSec);
   const groups = groupsOf(bands);
-  const alone = noiseAlone(spectrum, binHz, bands, groups, columns);
+  const alone = noiseAlone(spectrum, bands, groups, columns);
   const aloneCount = alone[0]?.reduce((count, db) => (Number.isNaN(db) ? count : count + 1), 0) ?? 0;
   if (aloneCount === 0) {
     return { aloneShare: 0, groups: [{ ...bands, swells: new Float64Array(length).fill(1) }] };
@@ -97,14 +97,13 @@ function inEveryColumn(noise: BandOverTime, usualDb: number, columns: number, le
 /** The level of each group of bands, known in the moments in which there is nothing but noise or silence. */
 function noiseAlone(
   spectrum: SpectrumLevels,
-  binHz: number,
   bands: BandRange,
   groups: readonly BandRange[],
   columns: number,
 ): BandOverTime[] {
   const { bands: allBands, floorDb } = spectrum;
   const dbPerLevel = -floorDb / 255;
-  const sways = Float64Array.from({ length: allBands }, (_, band) => swayOfNoise(spectrum, binHz, band));
+  const sways = Float64Array.from({ length: allBands }, (_, band) => swayOfNoise(spectrum, band));
   const count = Math.floor(spectrum.levels.length / allBands / columns);
   const alone = groups.map(() => new Float64Array(count).fill(Number.NaN));
   const levels = new Float64Array(groups.length);
@@ -157,8 +156,8 @@ function sumUp(
   }
 }
 
-function swayOfNoise({ bands, minHz, maxHz }: SpectrumLevels, binHz: number, band: number): number {
+function swayOfNoise({ bands, minHz, maxHz }: SpectrumLevels, band: number): number {
   const edgeHz = (at: number) => bandEdgeHz(at, bands, minHz, maxHz);
-  const bins = (edgeHz(band + 1) - edgeHz(band)) / binHz;
+  const bins = ((edgeHz(band + 1) - edgeHz(band)) * SPECTRUM_FFT_SIZE) / SPECTRUM_SAMPLE_RATE;
   return SWAY_DB / Math.max(1, bins) ** STEADINESS;
 }

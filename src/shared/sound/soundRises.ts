@@ -24,8 +24,8 @@ export interface SoundRises {
   readonly aloneShare: number;
 }
 
-/** Each band is held against its own noise, so that a rumble hides no "s". `binHz`: how finely pitches were told. */
-export function soundRises(spectrum: SpectrumLevels, binHz: number): SoundRises {
+/** Each band is held against its own noise, so that a rumble hides no "s". */
+export function soundRises(spectrum: SpectrumLevels): SoundRises {
   const { levels, bands, minHz, maxHz } = spectrum;
   const rises = new Float64Array(levels.length / bands);
   const swells = new Float64Array(rises.length);
@@ -33,7 +33,7 @@ export function soundRises(spectrum: SpectrumLevels, binHz: number): SoundRises 
   const bandFrom = (hz: number) =>
     Math.min(bands, Math.ceil((bands * Math.log(hz / minHz)) / Math.log(maxHz / minHz)));
   const voiceBands = { firstBand: bandFrom(FROM_HZ), endBand: bandFrom(TO_HZ) };
-  const { aloneShare, groups } = noiseSwell(spectrum, binHz, voiceBands);
+  const { aloneShare, groups } = noiseSwell(spectrum, voiceBands);
   const overNoise = powersOverNoise(spectrum, voiceBands);
   for (const group of groups) addGroup({ rises, swells }, group, spectrum, overNoise);
   const inDb = (sum: number) => 10 * Math.log10(sum / (voiceBands.endBand - voiceBands.firstBand));
