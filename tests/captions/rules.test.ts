@@ -139,7 +139,7 @@ describe('captions stand while their words are said', () => {
       what: 'unless no voice is found',
       lines: [line(2, 4, [2, 'Hm'], [3, 'yes'])],
       voice: [],
-      captions: ['3.0-3.1 Yes'],
+      captions: ['3.0-3.2 Yes'],
     },
   ])('$what', ({ lines, voice, captions }) => expect(shown(lines, voice)).toEqual(captions));
 

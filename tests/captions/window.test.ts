@@ -74,7 +74,7 @@ test('the export page saves them as captions and as a text to read from', async 
     await page.keyboard.press('Escape');
     await page.waitForSelector('.dialog__files', { hidden: true });
   }
-  expect(await readFile(inFolder('talk.en_US.srt'), 'utf8')).toContain('00:00:03,130 --> 00:00:03,810');
+  expect(await readFile(inFolder('talk.en_US.srt'), 'utf8')).toContain('00:00:03,130 --> 00:00:03,820');
   expect(await readFile(inFolder('talk.txt'), 'utf8')).toBe('One two.\nThree four.\n');
   expect((await program.dialogs.asked()).at(-1)?.join(' ')).toContain('talk.txt');
 });

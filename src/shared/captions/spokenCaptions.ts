@@ -3,7 +3,7 @@ import { bareWord, isFillerWord, stripFillers } from './fillerWords';
 import type { SpokenLine } from './whisperJson';
 
 /** A line stays this long after its last word. */
-const TAIL_SEC = 0.1;
+const TAIL_SEC = 0.12;
 /** No line stands through a pause as long as this. */
 const PAUSE_SEC = 1;
 

@@ -10,7 +10,9 @@ const NEAR_SEC = 0.5;
  * While somebody speaks, so much of what is heard is still noise: between two sounds, and at the pitches that the voice
  * leaves out by then.
  */
-const NOISE_SHARE = 0.3;
+const NEAR_NOISE_SHARE = 0.3;
+/** In levels: noise hardly sinks below that of the quieter moments, and after a gap without any sound it is back at once. */
+const LEAST_SWELL = -2;
 
 /** In dB, for each column of a spectrum. */
 export interface VoiceRises {
@@ -25,7 +27,6 @@ export function voiceRises(spectrum: SpectrumLevels): VoiceRises {
   const { levels, bands, colsPerSec, floorDb } = spectrum;
   const powers = audiblePowers(spectrum);
   const quiet = quietLevels(spectrum, { firstBand: 0, endBand: bands });
-  const isSilent = quiet.every((level) => level === 0);
   const rises = new Float32Array(levels.length / bands);
   const swells = new Float32Array(rises.length);
   const columns = Math.round(MOMENT_SEC * colsPerSec);
@@ -33,7 +34,7 @@ export function voiceRises(spectrum: SpectrumLevels): VoiceRises {
   for (let first = 0; first < rises.length; first += columns) {
     const end = Math.min(first + columns, rises.length);
     const near = levels.subarray(Math.max(0, first - reach) * bands, (end + reach) * bands);
-    const swell = isSilent ? 0 : noiseSwell(near, quiet);
+    const swell = Math.max(LEAST_SWELL, noiseSwell(near, quiet));
     swells.fill((swell * -floorDb) / (LEVELS - 1), first, end);
     const noise = Float64Array.from(
       quiet,
@@ -61,5 +62,5 @@ function noiseSwell(levels: Uint8Array, quiet: Uint8Array): number {
       (counts[LEVELS + (levels[at] as number) - usual] as number) += 1;
     }
   }
-  return levelOfShare(NOISE_SHARE, counts) - LEVELS;
+  return levelOfShare(NEAR_NOISE_SHARE, counts) - LEVELS;
 }

@@ -19,7 +19,7 @@ const SOFT_SOUND_DB = 2.5;
 /** Where only a few words are said, noise that swells rises as far. */
 const FEW_WORDS_DB = 6;
 /** Where there is talk, a fifth of all moments rise further than this. Noise alone sways less. */
-const TALK_DB = 3;
+const TALK_DB = 2.5;
 /** Voice rises this much of the way from the noise to the loud moments. */
 const VOICE_SHARE = 0.38;
 
