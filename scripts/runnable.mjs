@@ -6,6 +6,8 @@ import { join } from 'node:path';
  * @param {string} folder
  */
 export function requireRunnable(folder) {
+  // Windows has no such disks, and a virus scanner may hold what is written here for a moment.
+  if (process.platform === 'win32') return;
   const own = mkdtempSync(join(folder, 'runnable-'));
   const program = join(own, 'program');
   try {
