@@ -8,7 +8,7 @@ import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { requireFolder } from '../files/exists';
 import { freeFilePath, freeVideoPath } from '../files/freeNames';
-import { flush, flushFiles, flushNames, inPlainWords, partPathFor, writeNewFile } from '../files/partFile';
+import { flush, flushFiles, flushName, inPlainWords, partPathFor, writeNewFile } from '../files/partFile';
 import { runOnThread } from '../process/thread';
 import type { WritingJob } from './exportWorker';
 import type { Tell } from './passes';
@@ -79,7 +79,7 @@ async function exportFile(settings: ExportSettings, write: Write): Promise<strin
   await moveFile(part, target).catch((error: Error) => {
     throw new Error(`The file was made but could not replace ${fileNameOf(target)}: ${error.message}`);
   });
-  await flushNames(dirname(target));
+  await flushName(target);
   return target;
 }
 
@@ -99,7 +99,7 @@ async function exportFrames(settings: ExportSettings, write: Write): Promise<str
     await moveFile(part, target).catch(fail);
     return target;
   });
-  await flushNames(dirname(written));
+  await flushName(written);
   return written;
 }
 

@@ -53,7 +53,7 @@ async function fillPart<T>(
     await flush(partPath);
     const target = nameFor(path);
     await moveFile(partPath, target);
-    await flushNames(dirname(target));
+    await flushName(target);
     return { answer, target };
   } catch (error) {
     await removeQuietly(partPath);
@@ -213,8 +213,17 @@ export async function flushFiles(folder: string): Promise<void> {
 }
 
 /** The same for the names in a folder, as far as the system lets programs do that. */
-export async function flushNames(folder: string): Promise<void> {
+async function flushNames(folder: string): Promise<void> {
   await open(folder)
+    .then(syncAndClose)
+    .catch(() => {});
+}
+
+/** The same for a name that a file or folder has just been given. */
+export async function flushName(path: string): Promise<void> {
+  if (process.platform !== 'win32') return await flushNames(dirname(path));
+  // There it goes to the disk with what bears it, and the folder can't be flushed.
+  await open(path, 'r+')
     .then(syncAndClose)
     .catch(() => {});
 }
