@@ -1,7 +1,7 @@
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { readPngColors } from '#main/colors/pngColors';
 import { runFfprobe } from '#main/ffmpeg/runFfprobe';
 import { findAnimation } from '#main/media/animation';
@@ -99,6 +99,20 @@ test('an animated WebP may have many frames', async () => {
   const animation = await findAnimation(path);
   expect(animation?.startsSec).toHaveLength(200);
   expect(animation?.startsSec[150]).toBeCloseTo(7.5);
+});
+
+test('an animated WebP for whose copy the disk has no room says so', async () => {
+  const path = join(folder, 'large.webp');
+  await runFfmpeg(['-f', 'lavfi', '-i', 'testsrc=s=320x320:r=20:d=5', '-c:v', 'libwebp_anim', path]);
+  const ffmpeg = join(folder, 'ffmpeg.sh');
+  // It stops reading before it tells why.
+  const full = 'exec 0<&-; sleep 0.5; echo "a.apng: No space left on device" >&2; exit 1';
+  await writeFile(ffmpeg, `#!/bin/sh\ncase "$*" in *final_delay*) ${full};; esac\nexec ffmpeg "$@"\n`, {
+    mode: 0o755,
+  });
+  vi.stubEnv('VELLOC_FFMPEG', ffmpeg);
+  await expect(probeMedia(path)).rejects.toThrow('The disk is full.');
+  vi.unstubAllEnvs();
 });
 
 test('an animated WebP with a frame beside its canvas is refused', async () => {

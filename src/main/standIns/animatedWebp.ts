@@ -106,7 +106,7 @@ async function writePng(canvas: Size, frames: readonly Frame[], part: string): P
   });
   const onTime = `setpts='${stepExpr('N', starts, `${startMs}`)}/1000/TB'`;
   const lastMs = frames.at(-1)?.ms ?? USUAL_MS;
-  await Promise.all([
+  const ends = await Promise.allSettled([
     writeWithFfmpeg(
       [
         ...[...ONE_THREAD, '-f', 'webp_pipe', '-i', 'pipe:0'],
@@ -123,6 +123,10 @@ async function writePng(canvas: Size, frames: readonly Frame[], part: string): P
       { inputs: [together] },
     ),
   ]);
+  const faults = ends.flatMap((end) => (end.status === 'rejected' ? [end.reason as Error] : []));
+  // Whichever fails cuts off the other one, which has nothing to tell.
+  const fault = faults.find(({ name }) => name !== 'AbortError') ?? faults[0];
+  if (fault) throw fault;
 }
 
 /** Takes the frames one after another, each in the corner of an empty canvas, and gives what is seen at its time. */
