@@ -75,7 +75,7 @@ function endOf(word: CaptionWord, nextSec: number | undefined, voice: Voice): nu
   let endSec = word.startSec;
   for (const run of voice.between(word.startSec, slowSec)) {
     // Until then the word is hardly over.
-    const goesOnSec = Math.max(endSec + CLOSURE_SEC, word.startSec + lengthOf(word));
+    const goesOnSec = Math.max(endSec + CLOSURE_SEC, word.startSec + 1.1 * lengthOf(word));
     if (run.startSec > goesOnSec || run.startSec >= limitSec) break;
     endSec = run.endSec;
   }
