@@ -132,6 +132,15 @@ test('on Windows the recogniser is downloaded; an altered one is never unpacked,
     answer = (response) => response.writeHead(200).end(archive);
     vi.stubEnv('VELLOC_WHISPER_ENGINE_SHA256', sumOf(archive));
     expect(await ensureEngine(root, options())).toBe(join(root, 'engine/1.9.2/Release/Whisper-CLI.exe'));
+
+    // Older Windows has no tar.
+    const programs = join(folder, 'programs');
+    await mkdir(programs);
+    const unpack = `to=\${3##*-DestinationPath \\'}; echo > "\${to%\\'}/whisper-cli.exe"`;
+    await writeFile(join(programs, 'powershell'), `#!/bin/sh\n${unpack}\n`, { mode: 0o755 });
+    vi.stubEnv('PATH', programs);
+    const other = join(folder, 'other');
+    expect(await ensureEngine(other, options())).toBe(join(other, 'engine/1.9.2/whisper-cli.exe'));
   } finally {
     Object.defineProperty(process, 'platform', { value: real });
   }

@@ -46,11 +46,13 @@ export async function ensureEngine(whisperRoot: string, options: DownloadOptions
 }
 
 async function unpack(archive: string, folder: string, signal: AbortSignal): Promise<void> {
-  const tar = await runProgram('tar', ['-xf', archive, '-C', folder], { signal });
-  if (tar.exitCode === 0) return;
+  // Older Windows has none, and that of other programs may not know the archive.
+  const tar = await runProgram('tar', ['-xf', archive, '-C', folder], { signal }).catch(() => null);
+  if (tar?.exitCode === 0) return;
   const quoted = (path: string) => `'${path.replaceAll("'", "''")}'`;
   const expand = `Expand-Archive -Force -LiteralPath ${quoted(archive)} -DestinationPath ${quoted(folder)}`;
-  const { exitCode, errorText } = await runProgram('powershell', ['-NoProfile', '-Command', expand], {
+  const powerShell = findProgram('powershell') ?? 'powershell';
+  const { exitCode, errorText } = await runProgram(powerShell, ['-NoProfile', '-Command', expand], {
     signal,
   });
   if (exitCode !== 0) throw new Error(`Could not unpack the caption engine: ${lastLines(errorText, 3)}`);
