@@ -164,6 +164,8 @@ class StoryboardEditor {
       if (answer === 'cancel') return false;
       if (answer === 'save') return await this.save(null);
     }
+    // It was about the page.
+    clearStatus();
     this.close();
     return true;
   }
