@@ -179,4 +179,12 @@ test('a ripple delete far from the playhead leaves the view where it is', async 
   await expect.poll(playhead).toBeCloseTo(190);
   await timeline.drawn();
   expect(await scrollX()).toBe(away);
+
+  // One that is put where it was taken to is followed, whatever else the window hears of by then.
+  await timeline.run('store.setPlayhead(0)');
+  await timeline.drawn();
+  await timeline.run('timeline.showRange(100, 110)');
+  await timeline.run('[store.setPlayhead(190), store.notifyWindow()]');
+  await timeline.drawn();
+  expect(await scrollX()).toBeGreaterThan(away);
 });

@@ -354,8 +354,9 @@ export class TimelineView implements EditedTimeline, TimelineContext {
       return;
     }
     const { playheadSec, playheadTakenToSec } = store;
+    const isTakenAlong = change !== 'window' && playheadSec === playheadTakenToSec;
     // Whoever edits far from the playhead stays there when it goes along with its picture.
-    if (playheadSec === playheadTakenToSec && !this.#isInView(this.#lastPlayheadSec)) {
+    if (isTakenAlong && !this.#isInView(this.#lastPlayheadSec)) {
       this.#lastPlayheadSec = playheadSec;
     }
     syncEmptyTracks(store.project.tracks, store, this.viewport);
