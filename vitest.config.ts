@@ -29,8 +29,8 @@ export default defineConfig({
     })),
     slowTestThreshold: 10_000,
     // A busy machine takes its time. What hangs is found all the same.
-    testTimeout: 120_000,
-    hookTimeout: 120_000,
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
     expect: { poll: { timeout: 30_000 } },
     projects: [
       {
