@@ -5,6 +5,8 @@ import type { Picture } from './picture';
 
 const FILL_ALPHA = 0.22;
 const MIN_WIDTH = 2;
+/** Those that are narrower fade: in a view of an hour they would cover the sound. */
+const FULL_WIDTH = 0.5;
 const EDGE_WIDTH = 1;
 /** What was only heard as voice is likely, not certain, to be a filler. */
 const LIKELY_DASH = [3, 3];
@@ -25,9 +27,10 @@ export function drawFillers(picture: Picture, { row, tiles }: TileRun): void {
       const right = Math.min(tileLeft + tileWidth, timeToX(endSec, viewport));
       if (right <= left || right < 0 || left > picture.width) continue;
       const width = Math.max(MIN_WIDTH, right - left);
-      ctx.globalAlpha = alpha * FILL_ALPHA;
+      const strength = alpha * Math.min(1, (right - left) / FULL_WIDTH);
+      ctx.globalAlpha = strength * FILL_ALPHA;
       ctx.fillRect(left, row.top, width, row.height);
-      ctx.globalAlpha = alpha;
+      ctx.globalAlpha = strength;
       ctx.setLineDash(kind === 'gap' ? LIKELY_DASH : []);
       ctx.beginPath();
       for (const x of [left, left + width]) {
@@ -37,4 +40,5 @@ export function drawFillers(picture: Picture, { row, tiles }: TileRun): void {
       ctx.stroke();
     }
   }
+  ctx.globalAlpha = alpha;
 }
