@@ -1,7 +1,7 @@
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { readPngColors } from '#main/colors/pngColors';
 import { runFfprobe } from '#main/ffmpeg/runFfprobe';
 import { findAnimation } from '#main/media/animation';
@@ -18,6 +18,7 @@ beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
 });
 afterAll(() => rm(folder, { recursive: true }));
+afterEach(() => void vi.unstubAllEnvs());
 
 test('a HEIC photo is put together from its tiles and stands upright', async () => {
   const path = join(folder, 'IMG_0001.HEIC');
@@ -112,7 +113,6 @@ test('an animated WebP for whose copy the disk has no room says so', async () =>
   });
   vi.stubEnv('VELLOC_FFMPEG', ffmpeg);
   await expect(probeMedia(path)).rejects.toThrow('The disk is full.');
-  vi.unstubAllEnvs();
 });
 
 test('an animated WebP with a frame beside its canvas is refused', async () => {
