@@ -1,8 +1,13 @@
-import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
-import { fillFile } from '#main/files/partFile';
+import { expect, test, vi } from 'vitest';
+import { fillFile, partPathFor } from '#main/files/partFile';
+
+vi.mock('node:fs/promises', async (load) => {
+  const all = await load<typeof import('node:fs/promises')>();
+  return { ...all, mkdir: vi.fn(all.mkdir) };
+});
 
 test('a file that is given up half-way leaves nothing, and the reason is told', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
@@ -23,4 +28,14 @@ test('a file that is given up half-way leaves nothing, and the reason is told', 
   await expect(refused).rejects.toThrow('This disk does not take such a name.');
   const unplugged = fillFile(join(folder, 'film.mp4'), () => rm(folder, { recursive: true }));
   await expect(unplugged).rejects.toThrow(`There is no folder ${folder}.`);
+});
+
+test('a file can lie right on a disk, whose own folder Windows refuses to make', async () => {
+  const disk = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+  const refusal = Object.assign(new Error('EPERM: operation not permitted, mkdir'), { code: 'EPERM' });
+  vi.mocked(mkdir).mockRejectedValueOnce(refusal);
+  await fillFile(join(disk, 'film.mp4'), (partPath) => writeFile(partPath, 'a film'));
+  expect(await readFile(join(disk, 'film.mp4'), 'utf8')).toBe('a film');
+  // The system names it so, too, when it tells what is wrong.
+  expect(partPathFor('/film.mp4', '.part')).toBe('/film.part.mp4');
 });

@@ -10,13 +10,13 @@ import {
   realpath,
   stat,
 } from 'node:fs/promises';
-import { basename, dirname, format, join, parse } from 'node:path';
+import { basename, dirname, join, parse } from 'node:path';
 import { moveFile, onceFree, removeQuietly } from '#desktop/host/heldFiles';
 import { makeFolderBeside, whileThere } from '#desktop/host/runFolders';
 import { noteUnfinished } from '#desktop/host/unfinished';
 import { DISK_FAULTS } from '#shared/diskFaults';
 import { tellReason } from '../process/lastLines';
-import { noFolder } from './exists';
+import { exists, noFolder } from './exists';
 
 /**
  * Fills a file under a part name in the same folder (made when missing) and moves it to its own name when it is
@@ -46,7 +46,7 @@ async function fillPart<T>(
   fill: (partPath: string) => Promise<T>,
   nameFor: (path: string) => string,
 ): Promise<{ readonly answer: T; readonly target: string }> {
-  await mkdir(dirname(path), { recursive: true });
+  await makeFolderOf(path);
   await using _note = await noteUnfinished(partPath);
   try {
     const answer = await fill(partPath);
@@ -59,6 +59,12 @@ async function fillPart<T>(
     await removeQuietly(partPath);
     throw inPlainWords(error, partPath, path);
   }
+}
+
+/** Windows refuses to make a disk's own folder, although it is there. */
+async function makeFolderOf(path: string): Promise<void> {
+  const folder = dirname(path);
+  if (!(await exists(folder))) await mkdir(folder, { recursive: true });
 }
 
 /** The user knows nothing of part files. */
@@ -79,7 +85,7 @@ function whyNotThere(path: string): Error {
 
 /** The same for a folder of files; one that stands under the name already is replaced. */
 export async function fillFolder<T>(path: string, fill: (partPath: string) => Promise<T>): Promise<T> {
-  await mkdir(dirname(path), { recursive: true });
+  await makeFolderOf(path);
   return await whileThere(makeFolderBeside(partPathFor(path, '.part-')), async (folder) => {
     // With the rights that the user's folders have.
     const part = join(folder, 'part');
@@ -123,7 +129,7 @@ async function writeInPlace(path: string, content: string | Uint8Array): Promise
  * a number before the ending. Two writers never get the same.
  */
 export async function writeNewFile(path: string, content: string | Uint8Array): Promise<string> {
-  await mkdir(dirname(path), { recursive: true });
+  await makeFolderOf(path);
   const { dir, name, ext } = parse(path);
   for (let number = 0; ; number++) {
     const free = number === 0 ? path : join(dir, `${name}-${number}${ext}`);
@@ -164,7 +170,7 @@ const REFUSED = /[?*:|<>"\\]/g;
 export function partPathFor(path: string, mark: string): string {
   const { dir, name, ext } = parse(path);
   const refused = new Set(name.slice(40).match(REFUSED));
-  return format({ dir, name: `${name.slice(0, 40)}${[...refused].join('')}${mark}`, ext: ext.slice(0, 10) });
+  return join(dir, `${name.slice(0, 40)}${[...refused].join('')}${mark}${ext.slice(0, 10)}`);
 }
 
 interface Rights {
