@@ -18,7 +18,8 @@ export function splitExt(path: string): { base: string; ext: string } {
 
 export function joinPath(folder: string, name: string): string {
   if (folder === '' || /[/\\]$/.test(folder)) return folder + name;
-  return `${folder}${folder.includes('\\') ? '\\' : '/'}${name}`;
+  // A disk alone, such as "C:", is one of Windows, too.
+  return `${folder}${/\\|^[a-z]:$/i.test(folder) ? '\\' : '/'}${name}`;
 }
 
 /** Where a file is if whatever moved another one took it along; null when it lay somewhere else. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { newId } from '#shared/ids';
-import { fileNameOf, pathKey, samePath } from '#shared/paths';
+import { fileNameOf, folderOf, joinPath, pathKey, samePath } from '#shared/paths';
 import { clipContains, clipsOnTrack } from '#shared/project/clips';
 import { snapToFrame } from '#shared/project/time';
 import { isTrackLocked, removeTrackIfEmpty, setTrackVisible } from '#shared/project/tracks';
@@ -59,6 +59,7 @@ test('times land on the nearest frame of the project', () => {
 
 test('paths are compared as each purpose needs it', () => {
   expect(['/a/b.mp4', 'C:\\a\\b.mp4', 'b.mp4'].map(fileNameOf)).toEqual(['b.mp4', 'b.mp4', 'b.mp4']);
+  expect(joinPath(folderOf('E:\\a.mp4'), 'b.mp4')).toBe('E:\\b.mp4');
   expect(samePath('C:\\Work\\a.json', 'c:/work/a.json', true)).toBe(true);
   expect(samePath('/Work/a.json', '/work/a.json', false)).toBe(false);
   expect(pathKey(' C:\\Clips\\\\One.MP4 ', 'win32')).toBe('c:/clips/one.mp4');
