@@ -172,6 +172,7 @@ function recordedTimeline(): EditedTimeline & { readonly shown: string[] } {
     cutNear: (sec) => sec,
     visibleRange: () => ({ startSec: 0, endSec: 60 }),
     shiftView: (deltaSec) => void shown.push(`shift by ${deltaSec}`),
+    showPlayhead: () => {},
   };
 }
 

@@ -188,3 +188,16 @@ test('a ripple delete far from the playhead leaves the view where it is', async 
   await timeline.drawn();
   expect(await scrollX()).toBeGreaterThan(away);
 });
+
+test('deleting back from a playhead out of view shows where it went', async () => {
+  await timeline.load(aProject([aClip({ sourceOutSec: 400 })]));
+  await timeline.run('store.setPlayhead(50)');
+  await timeline.drawn();
+  await timeline.run('timeline.showRange(300, 310)');
+  await timeline.drawn();
+  await timeline.page.keyboard.down('Alt');
+  await timeline.page.keyboard.press('KeyX');
+  await timeline.page.keyboard.up('Alt');
+  await expect.poll(scrollX).toBe(0);
+  expect(await playhead()).toBeCloseTo(0);
+});

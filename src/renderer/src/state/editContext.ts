@@ -14,6 +14,8 @@ export interface EditedTimeline {
   cutNear(sec: number): number;
   /** Scrolls by this much timeline time; the next notification redraws. */
   shiftView(deltaSec: number): void;
+  /** Scrolls to the playhead where it isn't in view. */
+  showPlayhead(): void;
 }
 
 /** What edit commands ask of the playback clock. */

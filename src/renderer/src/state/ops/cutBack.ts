@@ -91,6 +91,7 @@ export function cutBackAction(
     feedback.refuse(null, `${feature}: ${result}`);
     return;
   }
+  timeline.showPlayhead();
   timeline.flashAt(result.fromSec);
   feedback.complete(null, null, 'settle');
   const width = result.widthSec.toFixed(2);

@@ -86,6 +86,7 @@ export function deleteFlagged(store: ProjectStore, timeline: EditedTimeline, clo
     return;
   }
   store.changeView({ flags: [] });
+  timeline.showPlayhead();
   timeline.flashAt(area.startSec);
   feedback.complete(null, null, 'settle');
   const pieces = plural(result.removed, 'piece');
