@@ -54,6 +54,11 @@ test('one pick from a menu gives the edit its captions', async () => {
   const { page } = timeline;
   await page.click('[data-asset-id="talk"]', { button: 'right' });
   await (await page.waitForSelector('.fw-menu.is-open ::-p-text(Make Captions)'))?.click();
+  // Whoever leaves the project meanwhile is asked.
+  await page.keyboard.down('Control');
+  await page.keyboard.press('KeyN');
+  await page.keyboard.up('Control');
+  await (await page.waitForSelector('::-p-text(Keep Listening)'))?.click();
   await expect.poll(said, { timeout: 120_000 }).toMatch(/^Captions for talk.mp4: 2 lines/);
   expect(await captions()).toEqual(['One two. 3.1-3.8', 'Three four. 4.5-5.4']);
   await timeline.run('store.setPlayhead(3.5)');

@@ -11,6 +11,8 @@ import { type CaptionJobState, captionJob, setCaptionJob } from '../state/captio
 import { resetOnLoad } from '../state/loadResets';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
+import { ask } from './ask';
+import { askBeforeLeaving } from './unfinished';
 
 const PHASE_WORDS: Readonly<Record<CaptionsPhase, string>> = {
   engine: 'getting the caption engine (once)',
@@ -55,9 +57,11 @@ export async function makeCaptions(store: ProjectStore, assetId: string): Promis
     show({ assetId, ...progress });
   });
   show({ assetId, phase: 'audio', fraction: 0 });
+  const stopAsking = askBeforeLeaving(() => mayStop(name));
   const result = await main
     .captionsMake(path, model.id)
     .catch((error: Error): CaptionsResult => ({ status: 'failed', message: error.message }));
+  stopAsking();
   stopListening();
   show(null);
 
@@ -74,6 +78,18 @@ export async function makeCaptions(store: ProjectStore, assetId: string): Promis
     const found = `${plural(cues.length, 'line')}, ${fillerWords(fillers)} (${model.name} model).`;
     feedback.status(`Captions for ${name}: ${cues.length > 0 ? found : 'no speech was heard.'}`);
   }
+}
+
+/** For a long talk they may be many minutes of work. */
+async function mayStop(name: string): Promise<boolean> {
+  const answer = await ask({
+    icon: 'captions-stop',
+    question: `Stop making captions\nfor ${name}?`,
+    info: 'They need their project open. What has been heard so far would be lost.',
+    destructiveLabel: 'Stop And Leave',
+    cancelLabel: 'Keep Listening',
+  });
+  return answer === 'destructive';
 }
 
 /** Whoever makes them hears of it and says so. */
