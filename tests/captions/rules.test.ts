@@ -136,6 +136,17 @@ describe('captions stand while their words are said', () => {
       captions: ['1.0-2.1 Go outside.'],
     },
     {
+      what: 'where noise hides all but the soft end of the last word, but not through the filler after it',
+      lines: [line(0, 5, [1, 'Six'], [1.4, 'boxes.']), line(5, 9, [5, 'Go'], [5.4, 'slow.'])],
+      voice: [
+        [1, 1.68],
+        [1.86, 2.02],
+        [5, 5.68],
+        [5.86, 6.2],
+      ],
+      captions: ['1.0-2.1 Six boxes.', '5.0-5.8 Go slow.'],
+    },
+    {
       what: 'unless no voice is found',
       lines: [line(2, 4, [2, 'Hm'], [3, 'yes'])],
       voice: [],

@@ -13,6 +13,8 @@ const SLOW_WORD_SEC = 0.4;
 const SLOW_LETTER_SEC = 0.09;
 /** A "t" or "k" holds up a word for as long. */
 const CLOSURE_SEC = 0.15;
+/** Noise may hide more before the "es" of "boxes", but that is over this soon. A filler goes on for longer. */
+const SOFT_END_SEC = 0.36;
 /** A word that is given this shortly after a stretch of voice is its last one. */
 const LATE_SEC = 0.25;
 
@@ -76,7 +78,8 @@ function endOf(word: CaptionWord, nextSec: number | undefined, voice: Voice): nu
   for (const run of voice.between(word.startSec, slowSec)) {
     // Until then the word is hardly over.
     const goesOnSec = Math.max(endSec + CLOSURE_SEC, word.startSec + 1.1 * lengthOf(word));
-    if (run.startSec > goesOnSec || run.startSec >= limitSec) break;
+    const isSoftEnd = run.endSec <= endSec + SOFT_END_SEC;
+    if ((run.startSec > goesOnSec && !isSoftEnd) || run.startSec >= limitSec) break;
     endSec = run.endSec;
   }
   return Math.max(Math.min(endSec, limitSec), word.startSec + MIN_WORD_SEC);
