@@ -7,6 +7,7 @@ import { attachCloseGuard } from '#window/project/closeGuard';
 import { leaveProject, openProjectAt, saveProject } from '#window/project/projectLife';
 import { offerRecovery } from '#window/project/recovery';
 import { recoveryTimeLabel } from '#window/project/timeLabel';
+import { askBeforeLeaving } from '#window/project/unfinished';
 import { aProject } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
 
@@ -172,6 +173,16 @@ test('leaving asks again about work that came while the project was being saved'
   disk.meanwhile = () => edit.insert('song', 4);
   vi.mocked(ask).mockResolvedValueOnce('save').mockResolvedValueOnce('cancel');
   expect(await leaveProject(edit.store)).toBe(false);
+});
+
+test('who lets something unfinished go and then saves is asked about it once', async () => {
+  edit.insert('film', 4);
+  const mayLeave = vi.fn(async () => true);
+  const stopAsking = askBeforeLeaving(mayLeave);
+  vi.mocked(ask).mockResolvedValueOnce('save');
+  expect(await leaveProject(edit.store)).toBe(true);
+  expect(mayLeave).toHaveBeenCalledOnce();
+  stopAsking();
 });
 
 test('a file that is no project leaves the open one alone', async () => {

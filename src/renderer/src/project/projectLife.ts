@@ -15,8 +15,8 @@ import { inTime, savePlace } from './savePlace';
 import { mayLeaveUnfinished } from './unfinished';
 
 /** Whether the current project may be left: nothing is unsaved, or the user saved it or let the changes go. */
-export async function leaveProject(store: ProjectStore): Promise<boolean> {
-  if (!(await mayLeaveUnfinished())) return false;
+export async function leaveProject(store: ProjectStore, agreed = new Set<object>()): Promise<boolean> {
+  if (!(await mayLeaveUnfinished(agreed))) return false;
   if (!store.hasUnsavedChanges()) return true;
   const answer = await ask({
     icon: 'project-save',
@@ -29,7 +29,7 @@ export async function leaveProject(store: ProjectStore): Promise<boolean> {
   if (!(await saveProject(store))) return false;
   ports.feedback.status(`Saved to ${store.projectPath}`);
   // What was finished while the save dialog was open is in no file yet.
-  return leaveProject(store);
+  return leaveProject(store, agreed);
 }
 
 export async function newProject(store: ProjectStore): Promise<void> {

@@ -20,8 +20,12 @@ export function askBeforeLeaving(
   return () => unfinished.delete(work);
 }
 
-export async function mayLeaveUnfinished(): Promise<boolean> {
-  for (const { mayLeave } of [...unfinished]) if (!(await mayLeave())) return false;
+/** What may be left is noted in `agreed`, and not asked about again. */
+export async function mayLeaveUnfinished(agreed: Set<object>): Promise<boolean> {
+  for (const work of [...unfinished]) {
+    if (!agreed.has(work) && !(await work.mayLeave())) return false;
+    agreed.add(work);
+  }
   return true;
 }
 
