@@ -118,16 +118,18 @@ test.runIf(process.platform === 'linux' && !hasSnap)(
   },
 );
 
-test('file dialogs work on Windows though PowerShell was cut off the search path', () => {
+test("Windows' own programs are found though they were cut off the search path", () => {
   const { platform } = process;
   onlyPrograms({});
   vi.stubEnv('SystemRoot', folder);
   const place = join(folder, 'System32/WindowsPowerShell/v1.0');
   mkdirSync(place, { recursive: true });
-  writeFileSync(join(place, 'powershell.exe'), '', { mode: 0o755 });
+  const explorer = join(folder, 'explorer.exe');
+  for (const path of [join(place, 'powershell.exe'), explorer]) writeFileSync(path, '', { mode: 0o755 });
   Object.defineProperty(process, 'platform', { value: 'win32' });
   try {
     expect(findDialogProgram()?.path).toBe(join(place, 'powershell.exe'));
+    expect(findProgram('explorer')).toBe(explorer);
   } finally {
     Object.defineProperty(process, 'platform', { value: platform });
   }

@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process';
 import { readFile } from 'node:fs/promises';
 import type { Socket } from 'node:net';
 import { promisify } from 'node:util';
+import { findProgram } from './programs';
 
 // Every account of a machine reaches the ports on its loopback address. Who is calling, only the system knows.
 
@@ -56,7 +57,7 @@ async function isInLsof({ fromPort, toPort }: Call): Promise<boolean> {
 
 /** Windows lets a user end only programs of his own. */
 async function isInNetstat({ fromPort, toPort }: Call): Promise<boolean> {
-  const { stdout } = await run('netstat', ['-ano', '-p', 'TCP'], LIMITS);
+  const { stdout } = await run(findProgram('netstat') ?? 'netstat', ['-ano', '-p', 'TCP'], LIMITS);
   const caller = new RegExp(
     `127\\.0\\.0\\.1:${fromPort}\\s+127\\.0\\.0\\.1:${toPort}\\s.*\\s([1-9]\\d*)\\s*$`,
     'm',

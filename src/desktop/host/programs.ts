@@ -46,8 +46,8 @@ function packageFolders(): string[] {
     .flatMap(subfolders)
     .map((folder) => join(folder, 'bin'));
   // Windows' own, which other installers sometimes cut off the search path.
-  const powerShell = join(SystemRoot, 'System32/WindowsPowerShell/v1.0');
-  return [join(winget, 'Links'), ...inPackages, powerShell];
+  const system = ['System32/WindowsPowerShell/v1.0', 'System32', ''].map((place) => join(SystemRoot, place));
+  return [join(winget, 'Links'), ...inPackages, ...system];
 }
 
 function subfolders(folder: string): string[] {
