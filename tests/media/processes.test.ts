@@ -262,6 +262,10 @@ test.each([
     'You have no permission to use that file or folder. Choose another place.',
   ],
   ['ENOTCONN: socket is not connected, close', 'The disk has gone or is damaged.'],
+  [
+    'EBUSY: resource busy or locked, open',
+    'Another program is using that file. Close it there and try again.',
+  ],
   ["Unknown encoder 'libx264'", NO_H264],
   ['403 Permission denied for this key', '403 Permission denied for this key'],
 ])('"%s" reads "%s"', (message, words) => {

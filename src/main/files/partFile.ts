@@ -109,7 +109,9 @@ export async function writeWholeFile(path: string, content: string | Uint8Array)
   } catch (error) {
     const isFolderClosed = ['EACCES', 'EPERM'].includes((error as NodeJS.ErrnoException).code ?? '');
     if (!isFolderClosed || !target.before) throw error;
-    await writeInPlace(target.path, content);
+    await writeInPlace(target.path, content).catch((fault) => {
+      throw tellReason(fault);
+    });
   }
 }
 

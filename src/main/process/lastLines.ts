@@ -32,6 +32,7 @@ const REASONS: readonly (readonly [RegExp, string])[] = [
   [/unknown encoder 'libx264/i, NO_H264],
   [/^ENAMETOOLONG: /, DISK_FAULTS.nameIsTooLong],
   [/^E(IO|NOTCONN|STALE): |endpoint is not connected|stale file handle/i, DISK_FAULTS.hasGone],
+  [/^EBUSY: /, DISK_FAULTS.isInUse],
   [/^E(ACCES|PERM): /, DISK_FAULTS.isClosed],
 ];
 
