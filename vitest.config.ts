@@ -32,6 +32,7 @@ export default defineConfig({
     testTimeout: 300_000,
     hookTimeout: 300_000,
     expect: { poll: { timeout: 30_000 } },
+    maxWorkers: workers(),
     projects: [
       {
         extends: true,
@@ -39,7 +40,8 @@ export default defineConfig({
           name: 'together',
           include: ['tests/**/*.test.ts'],
           exclude: REAL_TIME,
-          maxWorkers: workers(),
+          // What the command line asks for, or else the number above.
+          maxWorkers: 0,
           sequence: { groupOrder: 0 },
         },
       },
