@@ -6,6 +6,11 @@ import { layerWeight } from './slices';
 const MAX_MB = 2300;
 /** x264 holds this many frames before it writes the first one. */
 const HELD_FRAMES = 60;
+/**
+ * The more threads x264 has, the less far up and down it looks for what has moved: with 24, pictures that scroll take more
+ * than twice the room.
+ */
+const MAX_THREADS = 12;
 
 /** How a slice is to be made. */
 export interface Making {
@@ -56,7 +61,7 @@ export async function makeSideBySide<Slice extends PictureSlice>(
 /** For a run that may have this share of the cores. It gets more: while it begins and ends it keeps few of them busy. */
 function threadsOf(share: number): number {
   const cores = availableParallelism();
-  return Math.ceil(Math.min(1.5, 2 * share) * cores);
+  return Math.min(MAX_THREADS, Math.ceil(Math.min(1.5, 2 * share) * cores));
 }
 
 /** An estimate that holds for a canvas of full HD. */
