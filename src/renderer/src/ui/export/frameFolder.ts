@@ -1,4 +1,5 @@
 import { fileNameOf, folderOf, joinPath } from '#shared/paths';
+import { frameFrom } from '#shared/project/frameSpan';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import { percent, plural } from '#shared/words';
 import { ports } from '../../state/ports';
@@ -19,7 +20,7 @@ export const frameFolder: FileExport = {
     const { pictures, durationSec, fps, width, height } = plan;
     if (pictures.length === 0 || durationSec <= 0) return null;
     return {
-      figure: String(Math.round(durationSec * fps)),
+      figure: String(frameFrom(durationSec, fps)),
       unit: 'frames',
       note: `32-bit PNG frames, ${width} x ${height}. ${alphaWords(plan)}`,
     };
