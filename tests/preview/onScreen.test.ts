@@ -8,7 +8,7 @@ import { clip } from '../support/clips';
 import { aClip, anAsset, aProject } from '../support/documents';
 import { frameNumberOnScreen } from '../support/frameNumber';
 import { type RunningProgram, startProgram } from '../support/program';
-import { REAL_TIME } from '../support/realTime';
+import { hasRoom, REAL_TIME } from '../support/realTime';
 import { recordScreen, showPlayhead } from './screenRecorder';
 
 const FPS = 30;
@@ -83,9 +83,9 @@ test('the playhead stands on the very picture that the document says', async () 
 });
 
 test.each([
-  { pictures: 'pictures', grade: undefined, lateFrames: 1 },
+  { pictures: 'pictures', grade: undefined, lateFrames: 1, whenBusy: 3 },
   // Without a graphics card they take their time.
-  { pictures: 'graded pictures', grade: fillGrade({ vibrance: 20 }), lateFrames: 15 },
+  { pictures: 'graded pictures', grade: fillGrade({ vibrance: 20 }), lateFrames: 15, whenBusy: 15 },
 ])('while playing, $pictures keep up with the playhead and no cut flashes', REAL_TIME, async (wanted) => {
   const clips = [
     piece('film', 0, 1, 2),
@@ -109,10 +109,11 @@ test.each([
       clock.play();
     })`),
   );
+  const lateFrames = hasRoom() ? wanted.lateFrames : wanted.whenBusy;
   const playing = shots.filter(({ sec }) => sec > 0.1);
   expect(playing.filter(({ frame }) => frame === null)).toEqual([]);
   const apart = playing.map(({ sec, frame }) => Math.abs((frame ?? 0) - frameAt(project, sec)));
-  expect(apart.sort((a, b) => a - b)[Math.floor(apart.length / 2)]).toBeLessThanOrEqual(wanted.lateFrames);
+  expect(apart.sort((a, b) => a - b)[Math.floor(apart.length / 2)]).toBeLessThanOrEqual(lateFrames);
 });
 
 test('dragging the playhead over cuts never empties the frame and ends where it was let go', async () => {

@@ -13,8 +13,13 @@ let before = coreTimes();
  * tries again when they leave it room. One that fails with room to spare has found a fault.
  */
 export const REAL_TIME = {
-  retry: { count: 3, condition: () => idleShareSince(before) < IDLE_SHARE },
+  retry: { count: 3, condition: () => !hasRoom() },
 };
+
+/** Whether others have left a test room so far. Where they never do, its bars may be wider. */
+export function hasRoom(): boolean {
+  return idleShareSince(before) >= IDLE_SHARE;
+}
 
 beforeEach(async ({ task }) => {
   const untilMs = performance.now() + LIMIT_MS;
