@@ -8,7 +8,7 @@ import { clip } from '../support/clips';
 import { aClip, anAsset, aProject } from '../support/documents';
 import { frameNumberOnScreen } from '../support/frameNumber';
 import { type RunningProgram, startProgram } from '../support/program';
-import { hasRoom, REAL_TIME } from '../support/realTime';
+import { neverHadRoom, REAL_TIME } from '../support/realTime';
 import { recordScreen, showPlayhead } from './screenRecorder';
 
 const FPS = 30;
@@ -109,7 +109,7 @@ test.each([
       clock.play();
     })`),
   );
-  const lateFrames = hasRoom() ? wanted.lateFrames : wanted.whenBusy;
+  const lateFrames = neverHadRoom() ? wanted.whenBusy : wanted.lateFrames;
   const playing = shots.filter(({ sec }) => sec > 0.1);
   expect(playing.filter(({ frame }) => frame === null)).toEqual([]);
   const apart = playing.map(({ sec, frame }) => Math.abs((frame ?? 0) - frameAt(project, sec)));

@@ -5,19 +5,25 @@ import { beforeEach } from 'vitest';
 const LIMIT_MS = 10_000;
 const LOOK_MS = 500;
 const IDLE_SHARE = 0.5;
+const TRIES_AGAIN = 3;
 
 let before = coreTimes();
+let isLastTry = false;
 
 /**
  * For tests that watch or hear the edit play. Others may be at work on the machine: a test that fails while they are
  * tries again when they leave it room. One that fails with room to spare has found a fault.
  */
 export const REAL_TIME = {
-  retry: { count: 3, condition: () => !hasRoom() },
+  retry: { count: TRIES_AGAIN, condition: () => !hasRoom() },
 };
 
-/** Whether others have left a test room so far. Where they never do, its bars may be wider. */
-export function hasRoom(): boolean {
+/** Whether this is a test's last try, and others have left it no room in any. Its bar may be wider then. */
+export function neverHadRoom(): boolean {
+  return isLastTry && !hasRoom();
+}
+
+function hasRoom(): boolean {
   return idleShareSince(before) >= IDLE_SHARE;
 }
 
@@ -29,6 +35,7 @@ beforeEach(async ({ task }) => {
     if (idleShareSince(start) >= IDLE_SHARE) break;
   }
   before = coreTimes();
+  isLastTry = task.result?.retryCount === TRIES_AGAIN;
 });
 
 interface CoreTimes {
