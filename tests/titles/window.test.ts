@@ -74,16 +74,6 @@ test('Ctrl+Z in the words takes back what was typed in one go, not letter by let
   await page.evaluate('while (vellocDebug.store.project.clips.length > 1) vellocDebug.store.undo()');
 });
 
-test('a double click on a title in the preview leads into its words, from any page of the side panel', async () => {
-  const { page } = program;
-  await page.click('#inspector [aria-label="Panel: Settings"]');
-  const { x, y } = await placeIn(page, '.preview-frame');
-  await page.mouse.click(x, y, { count: 2 });
-  await page.waitForSelector('.title-words__field:focus', { visible: true });
-  await page.keyboard.type('Winter');
-  expect(await page.evaluate(() => vellocDebug.store.project.assets[0]?.title?.text)).toBe('Winter');
-});
-
 test('a new title does not wait for an idle moment of the window', async () => {
   const { page } = program;
   await page.evaluate(() => {

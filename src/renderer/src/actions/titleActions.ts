@@ -1,7 +1,7 @@
 import { findClips } from '#shared/project/clips';
+import { uiEl } from '../faywick/uiRegistry';
 import type { ActionContext, Actions } from '../input/dispatcher';
 import { newTitle } from '../state/ops/titleCommands';
-import { typeWords } from '../ui/title/typeWords';
 
 export const titleActions: Actions = {
   'title.new': (context) => makeTitle(context, false),
@@ -14,5 +14,7 @@ async function makeTitle({ store, timeline }: ActionContext, isCard: boolean): P
   const [card] = isCard ? findClips(store.project, store.selectedClipIds) : [];
   if (card) store.setPlayhead(card.timelineStartSec);
   timeline.revealSelection();
-  typeWords();
+  const words = uiEl('inspectorTitle')?.querySelector('textarea');
+  words?.focus();
+  words?.select();
 }

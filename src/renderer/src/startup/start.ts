@@ -39,7 +39,7 @@ import { requestRemoveAsset, showMediaItemMenu } from '../ui/mediaBin/menus';
 import { MenuBarView } from '../ui/menubar/menuBarView';
 import { recentProjectItems } from '../ui/menubar/recentProjects';
 import { watchOnionKeys } from '../ui/preview/onionSkin/onionKeys';
-import { attachDoubleClicks } from '../ui/preview/pointer/doubleClicks';
+import { attachPageOpening } from '../ui/preview/pointer/openPage';
 import { attachPreviewEdits } from '../ui/preview/previewEdits';
 import { PreviewView } from '../ui/preview/previewView';
 import { RecordPage } from '../ui/record/recordPage';
@@ -103,7 +103,7 @@ export function start(): void {
   timeline.onDeleteTrack = (trackId) => void requestDeleteTrack(store, timeline, trackId);
   const openStoryboard = (assetId: string) => openStoryboardEditor(store, clock, assetId);
   timeline.onOpenStoryboard = openStoryboard;
-  attachDoubleClicks(preview, store, openStoryboard);
+  attachPageOpening(preview, store, openStoryboard);
   mediaBin.onItemMenu = (assetId, x, y) => void showMediaItemMenu(store, timeline, assetId, x, y);
   store.onClipArrived = (clipId) => timeline.revealClip(clipId);
   mediaBin.onItemDelete = (assetId) => void requestRemoveAsset(store, timeline, assetId);
