@@ -38,10 +38,8 @@ test('the wide preview leaves room for the timeline and the inspector', () => {
     clampWideTopH(900, 3000, 950, 200, 64),
     clampWideTopH(900, 1200, 2000, 200, 64),
     clampWideTopH(10, 1680, 950, 200, 64),
-    clampWideTopH(null, 1680, 950, 200, 64),
-    clampWideTopH(null, 1366, 648, 200, 64),
   ];
-  expect(heights).toEqual([480, 686, 392, 220, 480, 272]);
+  expect(heights).toEqual([480, 686, 392, 220]);
 });
 
 test.each([

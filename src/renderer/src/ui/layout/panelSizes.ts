@@ -16,13 +16,11 @@ const NATURAL_TOP = { timelineH: 488, minH: 210, maxH: 346 } as const;
 const TALL_PREVIEW_MIN_W = 240;
 /** The room around the picture in the preview, both sides together. */
 const STAGE_PAD = 24;
+export const WIDE_DEFAULT_TOP_H = 480;
 const WIDE_MIN_TOP_H = 220;
-/** In the wide layout, which is higher as long as the timeline still shows a film with a row over it. */
-const NATURAL_WIDE_TOP = { timelineH: 312, maxH: 480 } as const;
 
-/** What used to be stored for borders that nobody had dragged. */
+/** What used to be stored for a border that nobody had dragged. */
 const FORMER_TOP_H = 210;
-const FORMER_WIDE_TOP_H = 480;
 
 const SIZES_KEY = 'velloc.panelSizes';
 const TALL_PREVIEW_KEY = 'sorvane.tallPreviewW';
@@ -64,9 +62,9 @@ export function widePreviewW(topH: number): number {
   return (topH - STAGE_PAD) * (16 / 9) + STAGE_PAD;
 }
 
-/** Without a wanted height it is the natural one. The timeline and the inspector keep their least sizes. */
+/** The timeline and the inspector keep their least sizes beside the preview. */
 export function clampWideTopH(
-  topH: number | null,
+  topH: number,
   appW: number,
   appH: number,
   binW: number,
@@ -74,9 +72,7 @@ export function clampWideTopH(
 ): number {
   const widest = appW - binW - minInspectorW - 2;
   const tallest = (widest - STAGE_PAD) * (9 / 16) + STAGE_PAD;
-  const { timelineH, maxH } = NATURAL_WIDE_TOP;
-  const wanted = topH ?? Math.min(appH - fixedH - timelineH, maxH);
-  return within(wanted, WIDE_MIN_TOP_H, Math.min(appH - fixedH - minTimelineH, tallest));
+  return within(topH, WIDE_MIN_TOP_H, Math.min(appH - fixedH - minTimelineH, tallest));
 }
 
 /** Where both limits can't be kept, the lower one holds. */
@@ -102,27 +98,22 @@ export function savePanelSizes(sizes: PanelSizes): void {
   ports.storage.setItem(SIZES_KEY, JSON.stringify(sizes));
 }
 
+/** Nothing stands for the natural width. */
 export function loadTallPreviewW(): number | null {
   return storedPx(TALL_PREVIEW_KEY);
 }
 
 export function saveTallPreviewW(w: number | null): void {
-  storePx(TALL_PREVIEW_KEY, w);
+  if (w === null) ports.storage.removeItem(TALL_PREVIEW_KEY);
+  else ports.storage.setItem(TALL_PREVIEW_KEY, String(w));
 }
 
-export function loadWideTopH(): number | null {
-  const topH = storedPx(WIDE_TOP_KEY);
-  return topH === FORMER_WIDE_TOP_H ? null : topH;
+export function loadWideTopH(): number {
+  return storedPx(WIDE_TOP_KEY) ?? WIDE_DEFAULT_TOP_H;
 }
 
-export function saveWideTopH(h: number | null): void {
-  storePx(WIDE_TOP_KEY, h);
-}
-
-/** Nothing stands for the natural size. */
-function storePx(key: string, px: number | null): void {
-  if (px === null) ports.storage.removeItem(key);
-  else ports.storage.setItem(key, String(px));
+export function saveWideTopH(h: number): void {
+  ports.storage.setItem(WIDE_TOP_KEY, String(h));
 }
 
 function storedPx(key: string): number | null {

@@ -15,6 +15,7 @@ import {
   savePanelSizes,
   saveTallPreviewW,
   saveWideTopH,
+  WIDE_DEFAULT_TOP_H,
   widePreviewW,
 } from './panelSizes';
 import { onPreviewSideChange, previewSide } from './previewSide';
@@ -151,7 +152,7 @@ export class PanelSplitters {
     const { binW, topH } = PANEL_DEFAULTS;
     if (edge === 'preview') this.#tallPreviewW = null;
     else if (edge === 'bin') this.#sizes = { ...this.#sizes, binW };
-    else if (isWideLayout()) this.#wideTopH = null;
+    else if (isWideLayout()) this.#wideTopH = WIDE_DEFAULT_TOP_H;
     else this.#sizes = { ...this.#sizes, topH };
     this.#apply();
     this.#save();
