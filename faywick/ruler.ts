@@ -68,7 +68,7 @@ export function ruler(element: HTMLElement, options: RulerOptions): Spinner {
       slide();
       options.onPreview?.(valueAt(Math.round(position)), position);
     },
-    onDetent: (detent) => sound((detent + stepsToMin(options)) % majorEvery === 0 ? 'detent' : 'fine'),
+    onDetent: (detent) => sound(detent % majorEvery === 0 ? 'detent' : 'fine'),
     onCommit: (detent) => options.onCommit?.(valueAt(detent), detent),
   });
   bindLinear(element, spinner, unitPx, 'x');
@@ -101,11 +101,6 @@ function settleBeforeOthers(element: HTMLElement, spinner: Spinner): void {
   });
 }
 
-/** Counted from 0, so that the numbers on the scale are round wherever it begins. */
-function stepsToMin({ min, step }: RulerOptions): number {
-  return Math.round(min / step);
-}
-
 function drawMarks(first: number, last: number, options: RulerOptions): DocumentFragment {
   const { min, step, unitPx = 10, majorEvery = 10, midEvery = 5, format = String } = options;
   const marks = document.createDocumentFragment();
@@ -116,14 +111,12 @@ function drawMarks(first: number, last: number, options: RulerOptions): Document
     marks.append(mark);
     return mark;
   };
-  const before = stepsToMin(options);
   for (let detent = first; detent <= last; detent++) {
-    const steps = detent + before;
-    if (steps % majorEvery === 0) {
+    if (detent % majorEvery === 0) {
       add(detent, 'fw-ruler__tick fw-ruler__tick--major');
       add(detent, 'fw-ruler__num').textContent = format(min + detent * step);
     } else {
-      add(detent, steps % midEvery === 0 ? 'fw-ruler__tick fw-ruler__tick--mid' : 'fw-ruler__tick');
+      add(detent, detent % midEvery === 0 ? 'fw-ruler__tick fw-ruler__tick--mid' : 'fw-ruler__tick');
     }
   }
   return marks;
