@@ -71,10 +71,6 @@ test('screen, camera and voice become clips that start together at the playhead'
   expect(await readdir(join(studio.videos, '../../data/autosave'))).toContainEqual(
     expect.stringMatching(/\.json$/),
   );
-  await page.evaluate(() => vellocDebug.store.undo());
-  expect(await clips()).toEqual([]);
-  await page.evaluate(() => vellocDebug.store.redo());
-  expect(await clips()).toEqual(placed);
   expect(program.errors).toEqual([]);
 });
 

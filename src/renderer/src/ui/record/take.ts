@@ -14,7 +14,6 @@ import { importMediaFile } from '../../project/importFiles';
 import { askBeforeLeaving } from '../../project/unfinished';
 import type { OpenProject } from '../../state/documentStore';
 import { logError } from '../../state/log';
-import { oneStep, type StepRunner } from '../../state/oneStep';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { pickCapture } from './capturePicker';
@@ -44,8 +43,6 @@ interface TakePlace extends Pick<Take, 'startSec' | 'opened'> {
   /** What comes first in them was recorded before the edit was heard. */
   readonly leadSec: number;
   readonly voicePath: string | undefined;
-  /** All of them are one undo step. */
-  readonly inStep: StepRunner;
 }
 
 let take: Take | null = null;
@@ -188,8 +185,7 @@ async function saveTake({ store, clock, recorder, assist, ...stopped }: Take): P
   const leadSec = beganAtMs === null || heardFromMs === null ? 0 : (heardFromMs - beganAtMs) / 1000;
   const results: Kept[] = [];
   const voicePath = parts.find(({ kind }) => kind === 'voice')?.rawPath;
-  const place = { ...stopped, leadSec, voicePath, inStep: oneStep(store) };
-  for (const part of parts) results.push(await keepPart(store, part, place));
+  for (const part of parts) results.push(await keepPart(store, part, { ...stopped, leadSec, voicePath }));
   // Its files are finished: after a crash only the project still tells of them.
   await autosaveNow(store);
   reportTake(results);
@@ -198,23 +194,21 @@ async function saveTake({ store, clock, recorder, assist, ...stopped }: Take): P
 async function keepPart(
   store: ProjectStore,
   { kind, rawPath, lateMs, lost, error }: CapturePartResult,
-  place: TakePlace,
+  { startSec, opened, leadSec, voicePath }: TakePlace,
 ): Promise<Kept> {
   const name = SOURCE_NAME[kind];
   const notKept = (problem: string): Kept => ({ kind, asset: null, problem, lost: null });
   let path: string;
   try {
-    path = await ports.main.captureSave(rawPath, lateMs, place.voicePath);
+    path = await ports.main.captureSave(rawPath, lateMs, voicePath);
   } catch (fault) {
     return notKept(`${name} was not kept: ${error ?? (fault as Error).message}`);
   }
   try {
-    const imported = place.opened.isClosed
-      ? null
-      : await importMediaFile(store, path, ports.main.probeMedia, place.inStep);
+    const imported = opened.isClosed ? null : await importMediaFile(store, path);
     if (!imported) return notKept(`${name} was saved to ${path}; its project is no longer open.`);
     const { asset } = imported;
-    placeTake(store, asset, place);
+    placeTake(store, asset, startSec, leadSec);
     const problem = error === null ? null : `${name} ended early: ${error}`;
     return { kind, asset, problem, lost };
   } catch (fault) {
@@ -226,9 +220,8 @@ async function keepPart(
 }
 
 /** What was recorded before the edit was heard is left out: what follows lies where it was played to. */
-function placeTake(store: ProjectStore, { id }: MediaAsset, { startSec, leadSec, inStep }: TakePlace): void {
-  const atSec = startSec - Math.min(0, leadSec);
-  const isPlaced = inStep((newUndoStep) => store.insertAssetAt(id, atSec, null, newUndoStep)) !== null;
+function placeTake(store: ProjectStore, asset: MediaAsset, startSec: number, leadSec: number): void {
+  const isPlaced = store.insertAssetAt(asset.id, startSec - Math.min(0, leadSec)) !== null;
   if (isPlaced) store.onClipArrived(store.selectedClipIds[0]);
   if (!isPlaced || leadSec === 0) return;
   store.edit(() => {
