@@ -54,7 +54,7 @@ export function listHighlight(rows: () => readonly HTMLElement[]): ListHighlight
       const isOneLetter = new Set(word).size === 1;
       const start = isOneLetter ? word.slice(0, 1) : word;
       const found = rows().filter((row) => row.textContent.toLowerCase().startsWith(start));
-      const next = isOneLetter && lit ? found[found.indexOf(lit) + 1] : undefined;
+      const next = isOneLetter ? found[found.findIndex((row) => row === lit) + 1] : undefined;
       const row = next ?? found[0];
       if (row) highlight.light(rows().indexOf(row));
     },
