@@ -7,7 +7,7 @@ export interface ListHighlight {
   light(index: number): void;
   /** Moves down or up, wrapping round. */
   step(by: 1 | -1): void;
-  /** Lights the first row whose words begin with what is typed without a rest. The same letter again goes on. */
+  /** Lights the first row whose words begin with what is typed without a rest. */
   type(letter: string): void;
   /**
    * Lights the row under the pointer and answers whether that is another one than before. For `pointermove`: the
@@ -51,12 +51,7 @@ export function listHighlight(rows: () => readonly HTMLElement[]): ListHighlight
       const atMs = performance.now();
       const word = (atMs - typed.atMs > TYPING_MS ? '' : typed.word) + letter.toLowerCase();
       typed = { word, atMs };
-      const isOneLetter = new Set(word).size === 1;
-      const start = isOneLetter ? word.slice(0, 1) : word;
-      const found = rows().filter((row) => row.textContent.toLowerCase().startsWith(start));
-      const next = isOneLetter ? found[found.findIndex((row) => row === lit) + 1] : undefined;
-      const row = next ?? found[0];
-      if (row) highlight.light(rows().indexOf(row));
+      highlight.light(rows().findIndex((row) => row.textContent.toLowerCase().startsWith(word)));
     },
     follow({ target }) {
       const index = rows().findIndex((row) => target instanceof Node && row.contains(target));

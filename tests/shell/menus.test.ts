@@ -145,15 +145,6 @@ test('a right click in a field cuts, copies and pastes', async () => {
   // While the menu is open, its keys don't write over what is picked.
   await page.click(field, { button: 'right' });
   await press('KeyX', 'Enter', 'Escape');
-  // The same letter again goes on to the next entry that begins with it, and round.
-  await page.click(field, { button: 'right' });
-  const litByC = [];
-  for (let at = 0; at < 3; at += 1) {
-    await press('KeyC');
-    litByC.push((await lit())[1]);
-  }
-  expect(litByC).toEqual(['Cut', 'Copy', 'Cut']);
-  await press('Escape');
   await pick('Cut');
   expect([await words(), await entries()]).toEqual(['', []]);
   await pick('Paste');
