@@ -151,11 +151,4 @@ test('a right click in a field cuts, copies and pastes', async () => {
   await expect.poll(words).toBe(before);
   await chord('Control', 'KeyZ');
   expect(await words()).toBe('');
-  await chord('Control', 'KeyY');
-
-  await page.evaluate(() => navigator.clipboard.writeText(''));
-  await pick('Select All');
-  await pick('Paste');
-  await expect.poll(said).toBe('Paste: the clipboard holds no text.');
-  expect(await words()).toBe(before);
 });

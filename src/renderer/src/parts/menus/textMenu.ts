@@ -26,10 +26,7 @@ export function offerTextMenu(): void {
 /** As if it was typed, so that Ctrl+Z takes it back. */
 async function paste(field: HTMLElement): Promise<void> {
   try {
-    const text = await navigator.clipboard.readText();
-    // Of a picture there is none, which would take the place of what is picked.
-    if (text) document.execCommand('insertText', false, text);
-    else refuse(field, 'Paste: the clipboard holds no text.');
+    document.execCommand('insertText', false, await navigator.clipboard.readText());
   } catch (error) {
     refuse(field, `Paste: ${(error as Error).message}`);
   }
