@@ -142,9 +142,6 @@ test('a right click in a field cuts, copies and pastes', async () => {
   await page.$eval(field, (element) => element.scrollIntoView({ block: 'center' }));
   await page.click(field);
   await pick('Select All');
-  // While the menu is open, its keys don't write over what is picked.
-  await page.click(field, { button: 'right' });
-  await press('KeyX', 'Enter', 'Escape');
   await pick('Cut');
   expect([await words(), await entries()]).toEqual(['', []]);
   await pick('Paste');

@@ -20,18 +20,16 @@ export function showContextMenu(items: readonly MenuItem[], at: Spot, extraClass
     surface: 'menu',
     isInside: (target) => panel.contains(target),
     onKey: (event) => {
-      // All of them: what was clicked may be a field, and would take them as words.
-      swallow(event);
-      const pick = () => highlight.row?.click();
       const act = {
         ArrowDown: () => highlight.step(1),
         ArrowUp: () => highlight.step(-1),
-        Enter: pick,
-        ' ': pick,
+        Enter: highlight.row && (() => highlight.row?.click()),
         Escape: close,
       }[event.key];
-      if (act) act();
-      else if (event.key.length === 1) highlight.type(event.key);
+      if (act) {
+        swallow(event);
+        act();
+      } else if (event.key.length === 1) highlight.type(event.key);
     },
     onClose: () => panel.remove(),
   });
