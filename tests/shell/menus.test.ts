@@ -129,23 +129,3 @@ test('Open Recent tells projects of one name apart, opens and forgets them', asy
   expect(await page.evaluate(() => velloc.recentProjects())).toEqual([]);
   expect(program.errors).toEqual([]);
 });
-
-test('a right click in a field cuts, copies and pastes', async () => {
-  await page.click('[aria-label="Panel: Settings"]');
-  const field = '[aria-label="Model name"]';
-  const words = () => page.$eval(field, (element) => (element as HTMLInputElement).value);
-  const pick = async (entry: string) => {
-    await page.click(field, { button: 'right' });
-    await page.click(`.fw-menu.is-open ::-p-text(${entry})`);
-  };
-  const before = await words();
-  await page.$eval(field, (element) => element.scrollIntoView({ block: 'center' }));
-  await page.click(field);
-  await pick('Select All');
-  await pick('Cut');
-  expect([await words(), await entries()]).toEqual(['', []]);
-  await pick('Paste');
-  await expect.poll(words).toBe(before);
-  await chord('Control', 'KeyZ');
-  expect(await words()).toBe('');
-});

@@ -4,7 +4,6 @@ import { registerVellocIcons } from '../faywick/icons/vellocIcons';
 import { offerActions } from '../input/dispatcher';
 import { HotkeyController } from '../input/hotkeys/hotkeyController';
 import { startClaudeLink } from '../mcp/claudeLink';
-import { offerTextMenu } from '../parts/menus/textMenu';
 import { AudioPlayer } from '../playback/audioPlayer';
 import { prepareFilmSounds } from '../playback/filmSounds';
 import { watchPlayback } from '../playback/playableCopies';
@@ -78,7 +77,6 @@ export function start(): void {
   linkFxEditors(store);
   const player = new AudioPlayer(store, clock);
 
-  offerTextMenu();
   new MenuBarView(region('menubar'), store, run, () => recentProjectItems(store));
   attachFooterStatus(region('footer-status'));
   clearStaleStatus(store);
