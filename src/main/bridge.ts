@@ -1,6 +1,7 @@
 import type { DesktopWindow } from '#desktop/host/types';
 import {
   argumentFault,
+  CALL_NAMES,
   type CallAnswer,
   type CallArgs,
   type CallName,
@@ -38,6 +39,12 @@ export class Bridge {
       if (this.#handlers.has(name)) throw new Error(`${name} is installed already.`);
       this.#handlers.set(name, handlers[name] as (caller: Caller, ...args: readonly unknown[]) => unknown);
     }
+  }
+
+  /** Otherwise the first call of what has no handler would fail, perhaps long after. */
+  requireWhole(): void {
+    const missing = CALL_NAMES.filter((name) => !this.#handlers.has(name));
+    if (missing.length > 0) throw new Error(`nothing answers ${missing.join(', ')}.`);
   }
 
   async answer(window: DesktopWindow, name: string, args: readonly unknown[]): Promise<unknown> {

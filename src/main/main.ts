@@ -149,6 +149,7 @@ async function start(): Promise<void> {
     effectStems: new EffectStems(folder, plugins, cleanCopies),
   };
   for (const register of GROUPS) register(program);
+  bridge.requireWhole();
   signals.listen(() => closeGuard.quitRequested(desktop.windows[0]), end);
   await desktop.openWindow();
 }

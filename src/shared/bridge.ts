@@ -361,6 +361,8 @@ export interface LocalMembers<DroppedFile = unknown> {
 /** The window's one way to the main process. */
 export type Velloc<DroppedFile = unknown> = CallMembers & PushMembers & LocalMembers<DroppedFile>;
 
+export const CALL_NAMES = (Object.keys(BRIDGE) as (keyof Table)[]).filter(isCallName);
+
 export function isCallName(name: string): name is CallName {
   return Object.hasOwn(BRIDGE, name) && BRIDGE[name as keyof Table].kind === 'call';
 }
