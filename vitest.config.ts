@@ -20,7 +20,7 @@ const without = process.env.VELLOC_TESTS_WITHOUT?.split(',') ?? [];
 
 export default defineConfig({
   test: {
-    globalSetup: './tests/support/ownFolders.ts',
+    globalSetup: ['./tests/support/lastBuild.ts', './tests/support/ownFolders.ts'],
     reporters: ['default', './tests/support/endReport.ts'],
     tags: Object.entries(NEEDS).map(([name, what]) => ({
       name,
