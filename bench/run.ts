@@ -43,29 +43,23 @@ const SUBJECTS: readonly Subject[] = [
 const picked = process.argv.slice(2);
 const subjects = SUBJECTS.filter(({ name }) => picked.length === 0 || picked.includes(name));
 
-const rows: Row[] = [{ what: 'What', figure: 'Figure', bar: 'Bar', best: 'At best' }];
+const WIDTHS = { what: 76, figure: 24, bar: 20, best: 0 } as const satisfies Record<keyof Row, number>;
+
+print({ what: 'What', figure: 'Figure', bar: 'Bar', best: 'At best' });
 {
   await using program = await startProgram();
   await using bare = await startBareBrowser(program);
   for (const subject of subjects) {
     try {
-      rows.push(...(await subject(program, bare)));
+      for (const row of await subject(program, bare)) print(row);
     } catch (error) {
-      rows.push({ what: subject.name, figure: 'failed', bar: '', best: '' });
+      print({ what: subject.name, figure: 'failed', bar: '', best: '' });
       console.error(error);
     }
   }
 }
 
-const widths = (['what', 'figure', 'bar', 'best'] as const).map((column) => ({
-  column,
-  width: Math.max(...rows.map((row) => row[column].length)),
-}));
-for (const row of rows) {
-  console.log(
-    widths
-      .map(({ column, width }) => row[column].padEnd(width))
-      .join('   ')
-      .trimEnd(),
-  );
+function print(row: Row): void {
+  const columns = Object.entries(WIDTHS).map(([name, width]) => row[name as keyof Row].padEnd(width));
+  console.log(columns.join('  ').trimEnd());
 }
