@@ -74,6 +74,15 @@ describe('a cross fade', () => {
   });
 });
 
+test('pieces of a sound that are cleaned alike are one sound, others are not', () => {
+  const soundsAt = (amount: number) => {
+    const piece = { trackId: 'a1', sourceOutSec: 4, denoise: { ...defaultDenoise(), on: true, amount: 40 } };
+    const next = { ...piece, timelineStartSec: 4, sourceInSec: 4, sourceOutSec: 8 };
+    return planOf([aClip(piece), aClip({ ...next, denoise: { ...piece.denoise, amount } })]).sounds;
+  };
+  expect([soundsAt(40).length, soundsAt(60).length]).toEqual([1, 2]);
+});
+
 test('a changing speed is followed to the end of the file that is read', () => {
   const events = [anEvent(1, 2, { speed: 3, volume: 0.5 })];
   const clips = [aClip({ speed: 2, events }), aClip({ trackId: 'a1', speed: 2, events })];

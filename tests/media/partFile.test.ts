@@ -1,12 +1,12 @@
-import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, open, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { fillFile, partPathFor } from '#main/files/partFile';
+import { fillFile, partPathFor, writeWholeFile } from '#main/files/partFile';
 
 vi.mock('node:fs/promises', async (load) => {
   const all = await load<typeof import('node:fs/promises')>();
-  return { ...all, mkdir: vi.fn(all.mkdir) };
+  return { ...all, mkdir: vi.fn(all.mkdir), open: vi.fn(all.open) };
 });
 
 test('a file that is given up half-way leaves nothing, and the reason is told', async () => {
@@ -38,4 +38,18 @@ test('a file can lie right on a disk, whose own folder Windows refuses to make',
   expect(await readFile(join(disk, 'film.mp4'), 'utf8')).toBe('a film');
   // The system names it so, too, when it tells what is wrong.
   expect(partPathFor('/film.mp4', '.part')).toBe('/film.part.mp4');
+});
+
+test('a file in a folder that takes no others keeps its content when the disk is full', async () => {
+  const path = join(await mkdtemp(join(tmpdir(), 'velloc-test-')), 'Talk.velloc.json');
+  await writeFile(path, 'the last edit');
+  const closed = Object.assign(new Error('EACCES: permission denied'), { code: 'EACCES' });
+  const file = await open(path, 'r+');
+  vi.spyOn(file, 'writeFile').mockImplementation(async () => {
+    await file.truncate(4);
+    throw new Error('ENOSPC: no space left on device, write');
+  });
+  vi.mocked(open).mockRejectedValueOnce(closed).mockResolvedValueOnce(file);
+  await expect(writeWholeFile(path, 'a long new edit')).rejects.toThrow();
+  expect(await readFile(path, 'utf8')).toBe('the last edit');
 });

@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
-import { chmod, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { chmod, mkdtemp, readdir, readFile, readlink, rm, stat, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
@@ -56,6 +56,14 @@ describe('saving', () => {
     await chmod(path, 0o666);
     await velloc.saveProject(aProject('Shared'), path, false);
     expect((await stat(path)).mode & 0o777).toBe(0o666);
+  });
+
+  test.skipIf(process.platform === 'win32')('through a link leaves the link and fills its file', async () => {
+    const [link, path] = [join(folder, 'Today.velloc.json'), join(folder, 'Talk.velloc.json')];
+    await writeFile(path, '{}');
+    await symlink(path, link);
+    await velloc.saveProject(aProject('Talk'), link, false);
+    expect([await readlink(link), (await readJson(path)).name]).toEqual([path, 'Talk']);
   });
 
   test('two saves at once leave the later one in the file', async () => {

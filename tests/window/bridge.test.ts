@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { DesktopWindow } from '#desktop/host/types';
 import { connect } from '#desktop/page/connection';
 import { type Bytes, decodeMessage, encodeMessage } from '#desktop/wire/codec';
 import type { ToHost, ToPage } from '#desktop/wire/messages';
+import { Bridge } from '#main/bridge';
 import type { Velloc } from '#shared/bridge';
 import { createVelloc } from '#window/startup/velloc';
 
@@ -75,4 +77,15 @@ test('a close is confirmed by itself only while nobody in the page listens', () 
 test('a misspelt member does not compile', () => {
   // @ts-expect-error
   expect(velloc.probeMedai).toBeUndefined();
+});
+
+test('a call with wrong arguments never reaches what it asks for', async () => {
+  const bridge = new Bridge(() => []);
+  const revealFile = vi.fn();
+  bridge.install({ revealFile });
+  const call = (...args: unknown[]) => bridge.answer({} as DesktopWindow, 'revealFile', args);
+  await expect(call({ path: '/a' })).rejects.toThrow('revealFile: "path" must be');
+  expect(revealFile).not.toHaveBeenCalled();
+  await call('/a');
+  expect(revealFile).toHaveBeenCalledOnce();
 });
