@@ -17,13 +17,7 @@ import type { HeardMoments } from './sound/heardMoments';
 import type { CaptionsProgress, CaptionsReadiness, CaptionsResult, ForeignText } from './types/captions';
 import { type CaptureSource, type CaptureState, type PrompterText, SOURCE_ORDER } from './types/capture';
 import type { CleanProgress, CleanRequest, CleanResult } from './types/denoise';
-import type {
-  CaptionFrame,
-  DrawnFrame,
-  ExportProgress,
-  ExportResult,
-  ExportSettings,
-} from './types/exportJob';
+import type { DrawnFrame, ExportProgress, ExportResult, ExportSettings } from './types/exportJob';
 import type { FeedbackSendResult, FeedbackShot } from './types/feedback';
 import type {
   FxEditorClosed,
@@ -156,15 +150,6 @@ export const BRIDGE = {
   ),
   onExportProgress: push<ExportProgress>(),
   exportCancel: call()(),
-  writeCaptionFrames: call<string>()(
-    arg(
-      'frames',
-      listOf(recordWith<CaptionFrame>({ png: bytes, startSec: finiteNumber, endSec: finiteNumber })),
-    ),
-    arg('blankPng', bytes),
-    arg('totalSec', finiteNumber),
-    arg('listPath', optional(text)),
-  ),
   renderFrame: call<Uint8Array>()(
     projectDocument,
     arg('frame', wholeNumber),

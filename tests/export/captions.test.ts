@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { buildCaptionConcat, cutCaptionConcat, readCaptionConcat } from '#shared/captions/captionBurnList';
+import { buildCaptionConcat } from '#main/export/captionsList';
 import { layoutCaption, wrapWords } from '#shared/captions/captionLayout';
 import { parseSrt } from '#shared/captions/srt';
 import { timelineCaptions } from '#shared/captions/timelineCaptions';
@@ -72,8 +72,7 @@ test('burned captions fill the edit, with blanks between them', () => {
     { file: 'c1.png', startSec: 1, endSec: 3 },
     { file: 'c2.png', startSec: 4, endSec: 5 },
   ];
-  const whole = buildCaptionConcat(frames, 'blank.png', 6);
-  expect(whole).toBe(
+  expect(buildCaptionConcat(frames, 'blank.png', 6)).toBe(
     list(
       "file 'blank.png', duration 1",
       "file 'c1.png', duration 2",
@@ -82,17 +81,13 @@ test('burned captions fill the edit, with blanks between them', () => {
       "file 'blank.png', duration 1",
     ),
   );
-  expect(cutCaptionConcat(whole, 2, 2.5, 30)).toBe(
-    list("file 'c1.png', duration 1", "file 'blank.png', duration 1", "file 'c2.png', duration 0.5"),
-  );
   const thirds = Array.from({ length: 3000 }, (_, at) => ({
     file: 'c.png',
     startSec: at / 3,
     endSec: (at + 1) / 3,
   }));
-  expect(readCaptionConcat(buildCaptionConcat(thirds, 'blank.png', 1000)).frames.at(-1)?.endSec).toBeCloseTo(
-    1000,
-  );
+  const lengths = buildCaptionConcat(thirds, 'blank.png', 1000).matchAll(/^duration (.*)$/gm);
+  expect([...lengths].reduce((sum, [, length]) => sum + Number(length), 0)).toBeCloseTo(1000);
   const overlapping = [
     { file: 'b.png', startSec: 1, endSec: 9 },
     { file: 'a.png', startSec: -1, endSec: 2 },

@@ -2,7 +2,7 @@ import { copyFile, mkdir, mkdtemp, readdir, readFile, rm, truncate, writeFile } 
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { drawnFrameName, makeDrawnFolder, writeCaptionFrames } from '#main/export/frameFolders';
+import { drawnFrameName, makeDrawnFolder, writeDrawnFrames } from '#main/export/frameFolders';
 import { parseLoudnormReport } from '#main/export/loudnorm';
 import { bySteadyPath } from '#main/export/steadyPath';
 import { runFfmpegPass } from '#main/ffmpeg/runFfmpegPass';
@@ -270,8 +270,9 @@ test('no letter in the name of the temporary folder hinders an export', async ()
   const project = await withPhoto(photo);
   project.assets.push(anAsset({ id: 'sticker', kind: 'image', path: sticker, ...SIZE, hasAudio: false }));
   project.clips.push(aClip({ assetId: 'sticker', timelineStartSec: 3, sourceOutSec: 1 }));
-  const captionsList = await writeCaptionFrames([{ png: blank, startSec: 0, endSec: 1 }], blank, 4);
-  const { result } = await run(project, 'talk.mp4', { captionsList });
+  const burnedCaptions = { dir: await makeDrawnFolder(0), times: [{ startSec: 0, endSec: 1 }] };
+  await writeDrawnFrames(burnedCaptions.dir, 0, 0, [blank, blank]);
+  const { result } = await run(project, 'talk.mp4', { burnedCaptions });
   expect(result).toMatchObject({ status: 'done' });
   expect((await frameNumbers(result.outputPath)).slice(60, 90)).toEqual(Array(30).fill(500));
 });
@@ -399,10 +400,13 @@ test('captions are burned in at their times, also when the edit is written in pa
       ...['-f', 'image2pipe', '-c:v', 'png', 'pipe:1'],
     ]);
   const [red, blank] = [await png('red'), await png('black@0')];
-  // Handed over in batches.
-  const first = await writeCaptionFrames([{ png: red, startSec: 3.1, endSec: 5 }], blank, 10);
-  const captionsList = await writeCaptionFrames([{ png: red, startSec: 5, endSec: 8.01 }], blank, 10, first);
-  const { result } = await run(project, 'burned.mp4', { captionsList });
+  const dir = await makeDrawnFolder(0);
+  await writeDrawnFrames(dir, 0, 0, [blank, red, red]);
+  const times = [
+    { startSec: 3.1, endSec: 5 },
+    { startSec: 5, endSec: 8.01 },
+  ];
+  const { result } = await run(project, 'burned.mp4', { burnedCaptions: { dir, times } });
   const pixels = await runFfmpeg([
     ...['-i', result.outputPath, '-vf', 'scale=1:1,format=rgb24', '-f', 'rawvideo', 'pipe:1'],
   ]);
@@ -410,5 +414,5 @@ test('captions are burned in at their times, also when the edit is written in pa
   expect([isRed.indexOf(true), isRed.lastIndexOf(true), isRed.filter(Boolean).length]).toEqual([
     93, 240, 148,
   ]);
-  await expect(readFile(captionsList)).rejects.toThrow('ENOENT');
+  await expect(readdir(dir)).rejects.toThrow('ENOENT');
 });

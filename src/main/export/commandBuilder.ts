@@ -1,6 +1,5 @@
 // What FFmpeg is told for the files of an export.
 
-import { AUDIO_FORMATS, type AudioFormat, type ExportSettings } from '#shared/types/exportJob';
 import type { SoundPlan } from '#shared/types/exportPlan';
 import { ffColor, num } from '../ffmpeg/ffmpegFormat';
 import { HD_OPTIONS, HD_PICTURES } from '../ffmpeg/hdVideo';
@@ -8,6 +7,7 @@ import { buildAudioGraph, finishFilters } from './audioGraph';
 import { usesTables } from './looks';
 import { layerInput } from './pictureInputs';
 import { type PictureSlice, sliceSec } from './pictureSlice';
+import { AUDIO_FORMATS, audioFormatOf } from './soundFormats';
 import { AUDIO_RATE, pushSoundInputs } from './soundInputs';
 import { tintFilters } from './tintFilters';
 import { buildVideoGraph } from './videoGraph';
@@ -37,19 +37,14 @@ const IS_HD_VIDEO = `setsar=1,${HD_PICTURES}`;
 const RAW_SOUND = ['-f', 'f32le', '-ar', `${AUDIO_RATE}`, '-ac', '2'];
 const MIX_INPUT = [...RAW_SOUND, '-i', 'pipe:0'];
 
-const AUDIO_CODEC: Readonly<Record<AudioFormat, readonly string[]>> = {
-  mp3: ['-c:a', 'libmp3lame', '-b:a', '192k'],
-  wav: ['-c:a', 'pcm_s16le'],
-  m4a: ['-c:a', 'aac', '-b:a', '192k', '-movflags', '+faststart'],
-};
-
 /** The first pictures are stored before the second in which they show, and none may lie before 0. */
 const LEAD_SEC = 1;
 
 /** A slice of the video, as `buildFfmpegJob` reads them one after another. */
 export function buildSliceJob(
   slice: PictureSlice,
-  { captionsList, crf }: ExportSettings,
+  captionsList: string | null,
+  crf: number,
   threads: number,
 ): FfmpegJob {
   return {
@@ -88,7 +83,7 @@ export function buildFfmpegJob(plan: SoundPlan, loudnorm: string | null, outPath
     ],
     outputArgs: [
       ...['-map', '0:v', '-map', '1:a', '-c:v', 'copy'],
-      ...['-af', finishFilters(loudnorm), ...AUDIO_CODEC.m4a],
+      ...['-af', finishFilters(loudnorm), ...AUDIO_FORMATS.m4a.codec],
       ...['-t', num(plan.durationSec), outPath],
     ],
   };
@@ -99,7 +94,7 @@ export function buildAudioOnlyJob(plan: SoundPlan, outPath: string, loudnorm: st
   return {
     inputArgs: [...START_ARGS, ...PROGRESS_ARGS, ...MIX_INPUT],
     outputArgs: [
-      ...['-af', finishFilters(loudnorm), ...AUDIO_CODEC[audioFormatOf(outPath)]],
+      ...['-af', finishFilters(loudnorm), ...AUDIO_FORMATS[audioFormatOf(outPath)].codec],
       ...['-t', num(plan.durationSec), outPath],
     ],
   };
@@ -116,7 +111,7 @@ export function buildLoudnessJob(measureFilter: string): FfmpegJob {
 /** PNG frames for `pattern`, numbered from 1 on in the whole edit. */
 export function buildFramesJob(
   slice: PictureSlice,
-  { captionsList }: ExportSettings,
+  captionsList: string | null,
   pattern: string,
   threads: number,
 ): FfmpegJob {
@@ -141,7 +136,7 @@ export function buildOneFrameJob(slice: PictureSlice): FfmpegJob {
   // Sharing out so little work takes longer than doing it.
   const threads = isGraded(slice) ? [] : ['-filter_complex_threads', '1'];
   return {
-    inputArgs: [...START_ARGS, ...threads, ...pictureInputs(slice)],
+    inputArgs: [...START_ARGS, ...threads, ...pictureInputs(slice, null)],
     graph: [
       ...buildVideoGraph({ ...slice, tint: null }, { withAlpha: true }),
       `${canvas},format=gbrp[canvas]`,
@@ -154,18 +149,13 @@ export function buildOneFrameJob(slice: PictureSlice): FfmpegJob {
   };
 }
 
-export function audioFormatOf(path: string): AudioFormat {
-  const ending = path.split('.').at(-1)?.toLowerCase();
-  return AUDIO_FORMATS.find((format) => format === ending) ?? 'mp3';
-}
-
 /** Grading and keying are work for all cores. */
 function isGraded({ pictures }: PictureSlice): boolean {
   return pictures.some(usesTables);
 }
 
 /** The layers come first, then the captions to burn in. */
-function pictureInputs(slice: PictureSlice, captionsList?: string): string[] {
+function pictureInputs(slice: PictureSlice, captionsList: string | null): string[] {
   const isCrowded = slice.pictures.length >= CROWD;
   return [
     ...(isCrowded && !isGraded(slice) ? ['-filter_complex_threads', '1'] : []),
@@ -177,6 +167,6 @@ function pictureInputs(slice: PictureSlice, captionsList?: string): string[] {
   ];
 }
 
-function captionsInput({ pictures }: PictureSlice, captionsList?: string): number | null {
+function captionsInput({ pictures }: PictureSlice, captionsList: string | null): number | null {
   return captionsList ? pictures.length : null;
 }

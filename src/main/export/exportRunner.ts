@@ -6,6 +6,7 @@ import { srtNameFor } from '#shared/captions/fileNames';
 import { timelineCaptions } from '#shared/captions/timelineCaptions';
 import { toSrt } from '#shared/captions/writeSrt';
 import { withDrawnFrames } from '#shared/export/drawnFrames';
+import { exportKind } from '#shared/export/exportKinds';
 import { buildExportPlan } from '#shared/export/exportPlan';
 import type { CaptionCue } from '#shared/types/captions';
 import type {
@@ -85,7 +86,8 @@ async function exportProject(
   const plan = withDrawnFrames(buildExportPlan(project), settings.drawnFrames, numberedFiles);
   if (plan.durationSec <= 0) return failed(settings.outputPath, 'The timeline is empty.');
 
-  const cues = settings.audioOnly || settings.pngFrames ? [] : timelineCaptions(project);
+  const { hasSound, hasTexts } = exportKind(settings);
+  const cues = hasTexts ? timelineCaptions(project) : [];
   const captionsPathFor = (videoPath: string) => srtNameFor(videoPath, editLanguage(project));
   const partialFiles = partialFilesNote(plan);
   const changedSources = noteSources(plan);
@@ -100,7 +102,7 @@ async function exportProject(
       signal,
       onProgress: (fraction: number) => tellPass({ outSec: 0, totalSec: 0, fraction, phase }),
     });
-    const heard = settings.pngFrames ? plan : await withMadeSound(plan, project, madeSound, wish);
+    const heard = hasSound ? await withMadeSound(plan, project, madeSound, wish) : plan;
     outputPath = await Promise.race([runExport(heard, settings, signal, tellPass), cancelledLongAgo(signal)]);
   } catch (error) {
     const end = { outputPath: settings.outputPath, elapsedSec: elapsedSec() };

@@ -1,3 +1,4 @@
+import { exportKind } from '#shared/export/exportKinds';
 import type { ExportSettings, PassProgress } from '#shared/types/exportJob';
 import type { ReadyPlan } from '#shared/types/exportPlan';
 import { answerJob } from '../process/thread';
@@ -22,9 +23,10 @@ export interface WritingJob {
 
 void answerJob<WritingJob, void, PassProgress>(async ({ plan, settings, folder, path }, signal, tell) => {
   await using passes = new ExportPasses(folder, plan.durationSec, signal, tell);
-  if (settings.pngFrames) return await writeFrames(passes, plan, settings, path);
+  const { hasPicture, hasSound } = exportKind(settings);
+  if (!hasSound) return await writeFrames(passes, plan, settings, path);
   const loudness = await measureLoudness(passes, plan, settings);
-  if (!settings.audioOnly) return await writeVideo(passes, plan, settings, path, loudness);
+  if (hasPicture) return await writeVideo(passes, plan, settings, path, loudness);
   const job = buildAudioOnlyJob(plan, path, loudness.loudnorm);
   const share = { phase: 'write', from: loudness.share, to: 1 } as const;
   await passes.readInto(path, [soundMix(passes, plan)], job, share);

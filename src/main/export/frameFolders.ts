@@ -1,46 +1,16 @@
 // Pictures that the window draws for an export wait in folders of their own until FFmpeg has read them.
 
-import { copyFile, link, readdir, readFile, writeFile } from 'node:fs/promises';
+import { copyFile, link, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { basename, dirname, join } from 'node:path';
+import { basename, join } from 'node:path';
 import { isRunFolder, makeRunFolder, removeRunFolder } from '#desktop/host/runFolders';
-import { buildCaptionConcat, readCaptionConcat } from '#shared/captions/captionBurnList';
 import { drawnPattern } from '#shared/export/drawnFrames';
-import type { CaptionFrame, ExportSettings } from '#shared/types/exportJob';
+import type { ExportSettings } from '#shared/types/exportJob';
 import { freeBytes } from '../files/freeBytes';
 
-const CAPTIONS = 'velloc-captions';
 const DRAWN = 'velloc-drawn';
-const BLANK = 'blank.png';
 /** Of the disk, left free for other programs. */
 const SPARE_BYTES = 200e6;
-
-/** Answers the path of the list by which FFmpeg shows the captions. With this path, further captions join the list. */
-export async function writeCaptionFrames(
-  frames: readonly CaptionFrame[],
-  blankPng: Uint8Array,
-  totalSec: number,
-  listPath?: string,
-): Promise<string> {
-  if (listPath && !isOurs(dirname(listPath), CAPTIONS)) throw new Error('Not a caption frames folder.');
-  const folder = listPath ? dirname(listPath) : await makeRunFolder(CAPTIONS);
-  const list = join(folder, 'captions.ffconcat');
-  try {
-    if (!listPath) await writeFile(join(folder, BLANK), blankPng);
-    const pictures = listPath ? readCaptionConcat(await readFile(list, 'utf8')).frames : [];
-    const written = (await readdir(folder)).length;
-    for (const [index, { png, startSec, endSec }] of frames.entries()) {
-      const file = `c${`${written + index}`.padStart(5, '0')}.png`;
-      await writeFile(join(folder, file), png);
-      pictures.push({ file, startSec, endSec });
-    }
-    await writeFile(list, buildCaptionConcat(pictures, BLANK, totalSec));
-    return list;
-  } catch (error) {
-    await removeRunFolder(folder);
-    throw error;
-  }
-}
 
 /** Fails where the frames would have no room: on many Linux systems the temporary folder lies in memory. */
 export async function makeDrawnFolder(neededBytes: number): Promise<string> {
@@ -59,7 +29,7 @@ export async function writeDrawnFrames(
   first: number,
   pngs: readonly Uint8Array[],
 ): Promise<void> {
-  if (!isOurs(dir, DRAWN)) throw new Error('Not a folder of drawn frames.');
+  if (!isOurs(dir)) throw new Error('Not a folder of drawn frames.');
   for (const [offset, png] of pngs.entries()) {
     await writeFile(join(dir, drawnFrameName(index, first + offset)), png);
   }
@@ -72,7 +42,7 @@ export async function repeatDrawnFrames(
   index: number,
   frames: readonly number[],
 ): Promise<void> {
-  if (!isOurs(dir, DRAWN)) throw new Error('Not a folder of drawn frames.');
+  if (!isOurs(dir)) throw new Error('Not a folder of drawn frames.');
   const repeat = async (frame: number, at: number) => {
     const paths = [drawnFrameName(from, frame), drawnFrameName(index, at)] as const;
     const [written, wanted] = paths.map((name) => join(dir, name)) as [string, string];
@@ -87,15 +57,15 @@ export function drawnFrameName(index: number, frame: number): string {
 }
 
 export async function removeDrawnFrames(dir: string): Promise<void> {
-  if (isOurs(dir, DRAWN) || isOurs(dir, CAPTIONS)) await removeRunFolder(dir);
+  if (isOurs(dir)) await removeRunFolder(dir);
 }
 
-export async function removeTempFrames({ captionsList, drawnFrames }: ExportSettings): Promise<void> {
-  if (captionsList) await removeDrawnFrames(dirname(captionsList));
+export async function removeTempFrames({ burnedCaptions, drawnFrames }: ExportSettings): Promise<void> {
+  if (burnedCaptions) await removeDrawnFrames(burnedCaptions.dir);
   if (drawnFrames) await removeDrawnFrames(drawnFrames.dir);
 }
 
 /** The window names these folders, and must not reach any other. */
-function isOurs(folder: string, prefix: string): boolean {
-  return isRunFolder(folder) && basename(folder).startsWith(prefix);
+function isOurs(folder: string): boolean {
+  return isRunFolder(folder) && basename(folder).startsWith(DRAWN);
 }

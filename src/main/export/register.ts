@@ -3,24 +3,15 @@ import { finishBeforeEnd } from '../closing';
 import { freeFilePath, freeVideoPath } from '../files/freeNames';
 import type { Program } from '../program';
 import { ExportRunner } from './exportRunner';
-import {
-  makeDrawnFolder,
-  removeDrawnFrames,
-  repeatDrawnFrames,
-  writeCaptionFrames,
-  writeDrawnFrames,
-} from './frameFolders';
+import { makeDrawnFolder, removeDrawnFrames, repeatDrawnFrames, writeDrawnFrames } from './frameFolders';
 import { renderFrame } from './renderFrame';
+import { AUDIO_FORMATS } from './soundFormats';
 
 /** An export gets a free name. */
 const replacesNothing = true;
 const VIDEO_FILE = { filters: [{ name: 'MP4 video', extensions: ['mp4'] }], replacesNothing };
 const AUDIO_FILE = {
-  filters: [
-    { name: 'MP3 audio', extensions: ['mp3'] },
-    { name: 'WAV audio', extensions: ['wav'] },
-    { name: 'M4A audio', extensions: ['m4a'] },
-  ],
+  filters: Object.entries(AUDIO_FORMATS).map(([ending, { name }]) => ({ name, extensions: [ending] })),
   replacesNothing,
 };
 
@@ -50,7 +41,6 @@ export function registerExportIpc({ bridge, desktop, cleanCopies, effectStems }:
       ),
     renderFrame: (_caller, project, frame, drawn) => renderFrame(project, frame, drawn),
     exportCancel: () => runner.cancel(),
-    writeCaptionFrames: (_caller, ...captions) => writeCaptionFrames(...captions),
     makeDrawnFolder: (_caller, neededBytes) => makeDrawnFolder(neededBytes),
     writeDrawnFrames: (_caller, dir, index, first, pngs) => writeDrawnFrames(dir, index, first, pngs),
     repeatDrawnFrames: (_caller, dir, from, index, frames) => repeatDrawnFrames(dir, from, index, frames),

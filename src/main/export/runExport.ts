@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path';
 import { moveFile, removeQuietly } from '#desktop/host/heldFiles';
 import { inRunFolder, makeFolderBeside, whileThere } from '#desktop/host/runFolders';
 import { noteUnfinished } from '#desktop/host/unfinished';
+import { exportKind } from '#shared/export/exportKinds';
 import { fileNameOf, splitExt } from '#shared/paths';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
@@ -30,11 +31,8 @@ export function runExport(
 ): Promise<string> {
   return inRunFolder('velloc-export', async (folder) => {
     await requireFolder(dirname(settings.outputPath));
-    const read = {
-      ...plan,
-      ...(settings.audioOnly && { pictures: [] }),
-      ...(settings.pngFrames && { sounds: [] }),
-    };
+    const { hasPicture, hasSound, isFolder } = exportKind(settings);
+    const read = { ...plan, ...(!hasPicture && { pictures: [] }), ...(!hasSound && { sounds: [] }) };
     const ready = await readyPlan(read, folder, signal);
     // Video and sound pass through and are joined and mixed on the way: the main process has a window to answer.
     const write: Write = (part) =>
@@ -42,7 +40,7 @@ export function runExport(
         const job: WritingJob = { plan: ready, settings, folder, path };
         await runOnThread('exportWorker', job, { what: 'export', signal, tell });
         // A stick may be pulled as soon as the export is done.
-        await (settings.pngFrames ? flushFiles : flush)(path);
+        await (isFolder ? flushFiles : flush)(path);
         signal.throwIfAborted();
       }).catch(async (error) => {
         // FFmpeg often doesn't tell that it has gone, as with its stick.
@@ -51,13 +49,13 @@ export function runExport(
         });
         throw error;
       });
-    return await (settings.pngFrames ? exportFrames : exportFile)(settings, write);
+    return await (isFolder ? exportFrames : exportFile)(settings, write);
   });
 }
 
 /** Where an export goes: a video must not share its name with the texts of another one. */
-export function freeTarget({ outputPath, audioOnly, pngFrames }: ExportSettings): string {
-  return audioOnly || pngFrames ? freeFilePath(outputPath) : freeVideoPath(outputPath);
+export function freeTarget(settings: ExportSettings): string {
+  return (exportKind(settings).hasTexts ? freeVideoPath : freeFilePath)(settings.outputPath);
 }
 
 async function exportFile(settings: ExportSettings, write: Write): Promise<string> {

@@ -1,19 +1,13 @@
 // Where an edit is cut into slices. FFmpeg opens all layers of a graph at once, and an edit may have hundreds; and one
 // run alone seldom keeps all cores busy. So each slice has only the layers that show in it.
 
-import { readFile, writeFile } from 'node:fs/promises';
-import { relative } from 'node:path';
-import { cutCaptionConcat } from '#shared/captions/captionBurnList';
 import { type FrameSpan, frameFrom, frameSpan } from '#shared/project/frameSpan';
 import { IDENTITY_TINT, isIdentityTint } from '#shared/tint/tintMath';
-import type { ExportSettings } from '#shared/types/exportJob';
 import type { ReadyLayer } from '#shared/types/exportLayer';
 import type { ReadyPlan } from '#shared/types/exportPlan';
-import { num } from '../ffmpeg/ffmpegFormat';
-import { listsTakeOptions } from '../ffmpeg/programs';
 import { isReadEvenly } from './layerTime';
 import { usesTables } from './looks';
-import { type PictureSlice, sliceOf, sliceSec } from './pictureSlice';
+import { type PictureSlice, sliceOf } from './pictureSlice';
 import { tintSteps } from './tintFilters';
 
 /** The fewer layers a slice has, the more slices can be made at once. A layer larger than full HD counts for several. */
@@ -66,29 +60,6 @@ export function layerWeight(layers: readonly ReadyLayer[]): number {
 
 function pixelsOf(layer: ReadyLayer): number {
   return layer.kind === 'strip' ? layer.frames.w * layer.frames.h : layer.srcW * layer.srcH;
-}
-
-/**
- * The captions to burn in are listed for the whole edit: a slice gets a list of its own beside that one. It is named as
- * seen from `folder`, where FFmpeg works: in the names of folders above FFmpeg may find numbers.
- */
-export async function settingsForSlice(
-  settings: ExportSettings,
-  slice: PictureSlice,
-  folder: string,
-): Promise<ExportSettings> {
-  if (!settings.captionsList) return settings;
-  const { startSec, fps } = slice;
-  const whole = await readFile(settings.captionsList, 'utf8');
-  const list = cutCaptionConcat(whole, startSec, sliceSec(slice), fps);
-  const captionsList = `${settings.captionsList}.${startSec}`;
-  await writeFile(captionsList, (await listsTakeOptions()) ? atFrameRate(list, fps) : list);
-  return { ...settings, captionsList: relative(folder, captionsList) };
-}
-
-/** FFmpeg takes a picture file for a film of 25 frames a second: the next picture could only begin on one of those. */
-function atFrameRate(list: string, fps: number): string {
-  return list.replace(/^file .*$/gm, `$&\noption framerate ${num(fps)}`);
 }
 
 /** Tinting is slow even where it changes nothing: a longer stretch without a tint is a slice of its own. */

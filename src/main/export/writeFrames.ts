@@ -1,12 +1,13 @@
 import { readdir } from 'node:fs/promises';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ReadyPlan } from '#shared/types/exportPlan';
+import { writeCaptionsList } from './captionsList';
 import { buildFramesJob } from './commandBuilder';
 import type { ExportPasses } from './passes';
 import { numberedFiles } from './pictureInputs';
 import { requireLength } from './requireWhole';
 import { makeSideBySide } from './sideBySide';
-import { pictureSlices, settingsForSlice } from './slices';
+import { pictureSlices } from './slices';
 
 const FRAME_PATTERN = 'frame_%06d.png';
 
@@ -22,8 +23,8 @@ export async function writeFrames(
   // Whatever lets the ground show through goes through slow filters.
   const slices = pictureSlices(plan, () => true);
   await makeSideBySide(slices, passes.signal, tell, async (slice, { threads, signal, tell }) => {
-    const own = await settingsForSlice(settings, slice, passes.folder);
-    const job = buildFramesJob(slice, own, numberedFiles(folder, FRAME_PATTERN), threads);
+    const captionsList = await writeCaptionsList(settings.burnedCaptions, slice, passes.folder);
+    const job = buildFramesJob(slice, captionsList, numberedFiles(folder, FRAME_PATTERN), threads);
     complaints.push(await passes.write(job, signal, tell));
   });
   const count = (await readdir(folder)).length;

@@ -2,11 +2,12 @@ import { Transform } from 'node:stream';
 import { finished } from 'node:stream/promises';
 import type { ExportSettings } from '#shared/types/exportJob';
 import type { ReadyPlan } from '#shared/types/exportPlan';
+import { writeCaptionsList } from './captionsList';
 import { buildFfmpegJob, buildSliceJob } from './commandBuilder';
 import type { MeasuredLoudness } from './loudness';
 import type { ExportPasses, Source } from './passes';
 import { makeSideBySide } from './sideBySide';
-import { pictureSlices, settingsForSlice } from './slices';
+import { pictureSlices } from './slices';
 import { soundMix } from './soundMix';
 
 /** Writes pictures and sound into one file. */
@@ -43,8 +44,9 @@ function joinedSlices(
     const making = makeSideBySide(slices, signal, tell, async (slice, { index, threads, signal, tell }) => {
       const longAgo = slices[index - MAX_WAITING];
       if (longAgo) await finished(longAgo.video);
-      const own = await settingsForSlice(settings, slice, passes.folder);
-      await passes.make(buildSliceJob(slice, own, threads), slice.video, signal, tell);
+      const captionsList = await writeCaptionsList(settings.burnedCaptions, slice, passes.folder);
+      const job = buildSliceJob(slice, captionsList, settings.crf, threads);
+      await passes.make(job, slice.video, signal, tell);
     });
     const handOver = async () => {
       for (const { video } of slices) {

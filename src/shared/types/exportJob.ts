@@ -1,5 +1,6 @@
 // What the window asks of an export, and what it hears back.
 
+import type { TimeRange } from '../project/time';
 import type { StripFrames } from './exportLayer';
 
 export interface ExportSettings {
@@ -13,17 +14,13 @@ export interface ExportSettings {
   audioOnly?: true;
   /** Writes a folder of PNG frames. */
   pngFrames?: true;
-  /** The file that lists the captions to burn in. */
-  captionsList?: string;
+  burnedCaptions?: BurnedCaptions;
   drawnFrames?: DrawnFramesJob;
 }
 
 /** H.264 constant rate factor: lower looks better and is bigger. */
 export const EXPORT_CRF = { min: 14, max: 32, defaultValue: 20 } as const;
 export const CRF_PRESETS = [18, 20, 23, 28] as const;
-
-export const AUDIO_FORMATS = ['mp3', 'wav', 'm4a'] as const;
-export type AudioFormat = (typeof AUDIO_FORMATS)[number];
 
 /** The frames of the clips that the window draws, already written to a folder. */
 export interface DrawnFramesJob {
@@ -45,13 +42,12 @@ export interface DrawnFrame {
   png: Uint8Array;
 }
 
-/** A caption to burn in. */
-export interface CaptionFrame {
-  /** A PNG of the whole canvas, transparent but for the caption. */
-  png: Uint8Array;
-  /** Timeline seconds. */
-  startSec: number;
-  endSec: number;
+/** The captions to burn in, drawn on see-through pictures as large as the canvas. */
+export interface BurnedCaptions {
+  /** The temporary folder that was made for them. Its first picture is blank, and the next ones are the captions. */
+  dir: string;
+  /** When each caption shows, in timeline seconds, one after another. */
+  times: TimeRange[];
 }
 
 /** Cleaned sound, then plug-in effects, then measuring the loudness, then writing. */

@@ -1,6 +1,5 @@
 import { captionsInTurn, timelineCaptions } from '#shared/captions/timelineCaptions';
-import { folderOf } from '#shared/paths';
-import type { CaptionFrame } from '#shared/types/exportJob';
+import type { BurnedCaptions } from '#shared/types/exportJob';
 import type { Project } from '#shared/types/project';
 import { drawCaption, loadCaptionFaces } from '../../captions/drawCaption';
 import { pngBytes } from '../../drawn/png';
@@ -14,13 +13,12 @@ export function burnCaptionsOn(): boolean {
   return appChoice('burnCaptions') === 'burn';
 }
 
-/** Answers the list by which FFmpeg shows the captions, or nothing when none are to be burned in. */
+/** Answers where the drawn captions lie, or nothing when none are to be burned in. The export removes them. */
 export async function prepareBurnedCaptions(
   project: Project,
-  totalSec: number,
   signal: AbortSignal,
   onLine: (done: number, total: number) => void,
-): Promise<string | undefined> {
+): Promise<BurnedCaptions | undefined> {
   const cues = burnCaptionsOn() ? captionsInTurn(timelineCaptions(project)) : [];
   if (cues.length === 0) return undefined;
   const { canvas } = project;
@@ -31,22 +29,23 @@ export async function prepareBurnedCaptions(
   const blank = await pngBytes(picture);
   await loadCaptionFaces(cues.map(({ text }) => text).join(''));
 
-  let list: string | undefined;
+  const dir = await main.makeDrawnFolder(blank.length * cues.length);
   try {
+    await main.writeDrawnFrames(dir, 0, 0, [blank]);
     for (let first = 0; first < cues.length; first += BATCH) {
       onLine(first, cues.length);
-      const frames: CaptionFrame[] = [];
-      for (const { text, startSec, endSec } of cues.slice(first, first + BATCH)) {
+      const pngs: Uint8Array[] = [];
+      for (const { text } of cues.slice(first, first + BATCH)) {
         signal.throwIfAborted();
         drawCaption(surface, text, canvas);
-        frames.push({ png: await pngBytes(picture), startSec, endSec });
+        pngs.push(await pngBytes(picture));
       }
-      list = await main.writeCaptionFrames(frames, blank, totalSec, list);
+      await main.writeDrawnFrames(dir, 0, first + 1, pngs);
     }
     signal.throwIfAborted();
-    return list;
+    return { dir, times: cues.map(({ startSec, endSec }) => ({ startSec, endSec })) };
   } catch (error) {
-    if (list) await main.removeDrawnFrames(folderOf(list));
+    await main.removeDrawnFrames(dir);
     throw error;
   }
 }

@@ -1,4 +1,4 @@
-import { buildExportPlan } from '#shared/export/exportPlan';
+import { exportKind } from '#shared/export/exportKinds';
 import type { ExportProgress, ExportResult, ExportSettings } from '#shared/types/exportJob';
 import type { Project } from '#shared/types/project';
 import { completePictures } from '../../state/madePictures';
@@ -7,7 +7,7 @@ import { prepareBurnedCaptions } from './captionBurn';
 import { prepareDrawnFrames } from './drawnStrips';
 
 /** Without the pictures that the window draws for an export: they follow from the edit, and are added here. */
-export type AskedExport = Omit<ExportSettings, 'captionsList' | 'drawnFrames'>;
+export type AskedExport = Omit<ExportSettings, 'burnedCaptions' | 'drawnFrames'>;
 
 let untilCancel = new AbortController();
 
@@ -21,7 +21,7 @@ export async function runExportJob(
   const { signal } = untilCancel;
   const stopListening = ports.main.onExportProgress(onProgress);
   try {
-    const drawn = asked.audioOnly ? {} : await drawPictures(project, signal, onDrawing);
+    const drawn = exportKind(asked).hasPicture ? await drawPictures(project, signal, onDrawing) : {};
     const job = ports.main.exportStart(project, { ...asked, ...drawn });
     // It removes what was drawn for it, so it is asked all the same.
     if (signal.aborted) cancelExportJob();
@@ -46,17 +46,16 @@ async function drawPictures(
   project: Project,
   signal: AbortSignal,
   onDrawing: (words: string) => void,
-): Promise<Pick<ExportSettings, 'captionsList' | 'drawnFrames'>> {
+): Promise<Pick<ExportSettings, 'burnedCaptions' | 'drawnFrames'>> {
   await completePictures(project, () => signal.throwIfAborted());
-  const { durationSec } = buildExportPlan(project);
   const drawnFrames = await prepareDrawnFrames(project, signal, (done, total) =>
     onDrawing(`Drawing frames: ${done} of ${total}.`),
   );
   try {
-    const captionsList = await prepareBurnedCaptions(project, durationSec, signal, (done, total) =>
+    const burnedCaptions = await prepareBurnedCaptions(project, signal, (done, total) =>
       onDrawing(`Drawing captions: ${done} of ${total}.`),
     );
-    return { ...(drawnFrames && { drawnFrames }), ...(captionsList && { captionsList }) };
+    return { ...(drawnFrames && { drawnFrames }), ...(burnedCaptions && { burnedCaptions }) };
   } catch (error) {
     if (drawnFrames) await ports.main.removeDrawnFrames(drawnFrames.dir);
     throw error;
