@@ -1,11 +1,15 @@
 import {
+  chmodSync,
   cpSync,
   existsSync,
+  mkdirSync,
   readdirSync,
   readFileSync,
+  rmdirSync,
   rmSync,
   statSync,
   symlinkSync,
+  unlinkSync,
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
@@ -54,6 +58,9 @@ export async function build() {
     runCommand(`${vite} --config vite.main.config.ts --outDir build/builds/${name}/main`),
   ]);
   writeNoiseModel(join(builds, name, 'resources/noise-models'));
+  mkdirSync(join(builds, name, 'runs'));
+  // Whatever account runs the program notes that here.
+  chmodSync(join(builds, name, 'runs'), 0o1777);
   for (const part of ['resources', 'renderer', 'main']) {
     const place = join(root, 'build', part);
     remove(place);
@@ -80,7 +87,13 @@ function remove(path) {
 
 /** @param {string} build */
 function removeOld(build) {
+  const runs = join(build, 'runs');
   try {
+    if (existsSync(runs)) {
+      // Others may write there: a folder in it could lead elsewhere while it is being emptied.
+      for (const note of readdirSync(runs)) unlinkSync(join(runs, note));
+      rmdirSync(runs);
+    }
     remove(build);
   } catch {
     // Something is still open there. The next build tries again.
@@ -91,14 +104,15 @@ function removeOld(build) {
  * A running copy of the program notes its process in its build, for it may still ask for any of the files.
  * @param {string} build
  */
-function isInUse(build) {
+export function isInUse(build) {
   const runs = join(build, 'runs');
   if (!existsSync(runs)) return false;
   return readdirSync(runs).some((processId) => {
     try {
       return process.kill(Number(processId), 0);
-    } catch {
-      return false;
+    } catch (error) {
+      // Another account's can't be asked.
+      return /** @type {NodeJS.ErrnoException} */ (error).code !== 'ESRCH';
     }
   });
 }

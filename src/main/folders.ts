@@ -56,15 +56,14 @@ export function openDataFolder(): string {
 /** Keeps the build where it is while this run needs it, whatever is built meanwhile. */
 export function holdBuild(): void {
   if (isPackaged) return;
-  const runs = join(buildFolder, 'runs');
-  const note = join(runs, `${process.pid}`);
+  const note = join(buildFolder, 'runs', `${process.pid}`);
   try {
-    mkdirSync(runs, { recursive: true });
-    writeFileSync(note, '');
+    // Other accounts write there, too, and could have linked a file of the user's under that name.
+    writeFileSync(note, '', { flag: 'wx' });
     // Somebody else soon has this run's id, and would keep the build for ever.
     process.once('exit', () => rmSync(note, { force: true }));
   } catch {
-    // Where nothing may be written, nothing is built.
+    // One that an earlier run has left says the same.
   }
 }
 
