@@ -1,13 +1,15 @@
 import { spawn, spawnSync } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { existsSync, readdirSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
-import { cp, mkdir, mkdtemp, readdir, rename, rm, symlink, writeFile } from 'node:fs/promises';
+import { appendFile, cp, mkdir, mkdtemp, readdir, rename, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { isRunning } from '#desktop/host/isRunning';
 import { makeFolderBeside, makeRunFolder, removeRunFolder } from '#desktop/host/runFolders';
 import { noteUnfinished, sweepUnfinished } from '#desktop/host/unfinished';
+import { isInUse } from '../../scripts/build.mjs';
 import { startProgram } from '../support/program';
 
 test('the program starts though the path of the temporary folder is long', async () => {
@@ -26,16 +28,33 @@ test.runIf(process.platform === 'linux')(
     const other = spawn('sleep', ['30']);
     const run = spawn(process.execPath, ['-e', 'setTimeout(() => {}, 30_000)']);
     await Promise.all([other, run].map((child) => new Promise((started) => child.once('spawn', started))));
-    expect([run.pid, process.pid, other.pid, thread].map((id) => isRunning(id ?? 0))).toEqual([
-      true,
-      true,
-      false,
-      false,
-    ]);
+    const { execPath } = process;
+    // Some systems have several, under such names.
+    for (const ownName of [execPath, '/usr/bin/node-22']) {
+      process.execPath = ownName;
+      const ids = [run.pid, process.pid, other.pid, thread];
+      expect(ids.map((id) => isRunning(id ?? 0))).toEqual([true, true, false, false]);
+    }
+    process.execPath = execPath;
     other.kill();
     run.kill();
   },
 );
+
+test.each([
+  ['has ended', 'ESRCH', false],
+  ['goes on for another account', 'EPERM', true],
+])('a run that %s is taken for that, and its build too', async (_, code, goesOn) => {
+  const build = await mkdtemp(join(tmpdir(), 'build-'));
+  await mkdir(join(build, 'runs'));
+  await writeFile(join(build, 'runs', `${process.pid}`), '');
+  const kill = vi.spyOn(process, 'kill').mockImplementation(() => {
+    throw Object.assign(new Error(`kill ${code}`), { code });
+  });
+  expect([isRunning(process.pid), isInUse(build)]).toEqual([goesOn, goesOn]);
+  kill.mockRestore();
+  await rm(build, { recursive: true });
+});
 
 test('what a killed run has left is removed, and nothing else whatever its name', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'runs-'));
@@ -61,15 +80,27 @@ test('what a killed run has left is removed, and nothing else whatever its name'
   await mkdir(own);
   await writeFile(join(own, 'film.mp4'), '');
   for (const path of [replaced, linked]) await rm(path, { recursive: true });
-  const half = join(folder, 'talk.part.mp4');
-  await writeFile(half, '');
-  // As earlier versions noted it.
-  await writeFile(join(notes, `${killed.pid}-1`), JSON.stringify(half));
+  const [half, film, growing] = ['talk.part.mp4', 'talk.mp4', 'talk-1.part.mp4'].map((name) =>
+    join(folder, name),
+  ) as [string, string, string];
+  for (const path of [half, film, growing]) {
+    await writeFile(path, '');
+    // As earlier versions noted it.
+    await writeFile(join(notes, `${killed.pid}-${randomUUID()}`), JSON.stringify(path));
+  }
+  // The folder may be one that the user had before.
+  const usersOwn = [join(notes, '2027-holiday.mp4'), join(notes, 'film.json')];
+  for (const path of usersOwn) await writeFile(path, JSON.stringify({ path: film }));
+  const goesOnWriting = setInterval(() => void appendFile(growing, '.'), 1000);
   await cp(own, replaced, { recursive: true });
   await symlink(own, linked);
 
   await sweepUnfinished(notes);
-  expect([left, half, inUse, replaced, linked].map(existsSync)).toEqual([false, false, true, true, true]);
+  clearInterval(goesOnWriting);
+  expect([left, half].map(existsSync)).toEqual([false, false]);
+  for (const path of [inUse, replaced, linked, film, growing, ...usersOwn]) {
+    expect(existsSync(path), path).toBe(true);
+  }
   expect([await readdir(own), await readdir(replaced)]).toEqual([['film.mp4'], ['film.mp4']]);
   goesOn.kill();
   vi.unstubAllEnvs();

@@ -86,6 +86,14 @@ test('work of a page that crashed is offered to the one loaded after it, whose o
   expect(await left()).toEqual([offer?.file]);
 });
 
+test('work of a running copy of an earlier version, whose mark is its port alone, is left alone', async () => {
+  await new Autosaves(folder).writeAutosave({ name: 'Talk' }, null);
+  const mark = join(folder, (await left()).find((name) => name.endsWith('.live')) ?? '');
+  const [port = ''] = (await readFile(mark, 'utf8')).split(' ');
+  await writeFile(mark, port);
+  expect(await new Autosaves(folder).listLeftovers()).toEqual([]);
+});
+
 test('a clear that comes during a write has the last word', async () => {
   const autosaves = new Autosaves(folder);
   const write = autosaves.writeAutosave({ name: 'x'.repeat(10_000_000) }, null);

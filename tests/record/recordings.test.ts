@@ -1,4 +1,5 @@
-import { mkdir, mkdtemp, open, readdir, rename, rm, writeFile } from 'node:fs/promises';
+import { randomUUID } from 'node:crypto';
+import { appendFile, mkdir, mkdtemp, open, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -22,7 +23,7 @@ afterEach(async () => {
 });
 
 /** Of a run that has ended, although another program has its process id by now. */
-const LOST_NOTE = `1 ${process.pid} 1`;
+const LOST_NOTE = `1 ${process.pid} ${randomUUID()}`;
 
 /** Half a second of pictures, as a recorder gives them. */
 function film(codec = 'libvpx', format = 'webm'): Promise<Buffer> {
@@ -69,10 +70,48 @@ test('a note that was cut off leaves the folder alone whose name is left of it',
   expect(await readdir(join(home, 'notes'))).toEqual([]);
 });
 
-test('what another running copy of the program records is left alone', async () => {
+test.each([
+  ['a film', film],
+  ['what FFmpeg can not copy', async () => Buffer.from('no film')],
+])(
+  'what is recovered lies beside the file that the user has made of it meanwhile: %s',
+  async (_, content) => {
+    const videos = join(home, 'Videos/Sorvane');
+    const name = 'Voice 20261110-194426';
+    for (const folder of [videos, join(home, 'notes')]) await mkdir(folder, { recursive: true });
+    await writeFile(join(videos, `${name}.raw.webm`), await content());
+    await writeFile(join(home, 'notes', LOST_NOTE), join(videos, `${name}.raw.webm`));
+    await writeFile(join(videos, `${name}.webm`), 'cut by hand');
+    expect(await recordings.finishLost()).toEqual([join(videos, `${name}-1.webm`)]);
+    expect(await readFile(join(videos, `${name}.webm`), 'utf8')).toBe('cut by hand');
+    expect(await readdir(videos)).toHaveLength(2);
+  },
+);
+
+test("files of the user's that lie among the notes stay", async () => {
+  const notes = join(home, 'notes');
+  await mkdir(notes);
+  const names = ['1-take.txt', 'Scene 1.mp4'];
+  for (const name of names) await writeFile(join(notes, name), join(home, 'Scene 2.raw.webm'));
+  await writeFile(join(home, 'Scene 2.raw.webm'), await film());
+  expect(await recordings.finishLost()).toEqual([]);
+  expect((await readdir(notes)).sort()).toEqual(names);
+  expect(await readdir(home)).toContain('Scene 2.raw.webm');
+});
+
+test.each([
+  ['', (name: string) => name],
+  [' of an earlier version', () => `${process.pid}-${randomUUID()}`],
+  [' whose process can not be seen from here', () => LOST_NOTE],
+])('what another running copy%s records is left alone', async (_, noted) => {
+  const notes = join(home, 'notes');
   const rawPath = await recordings.open('camera', '20261110-194426');
   await recordings.append(rawPath, await film());
-  expect(await new Recordings(join(home, 'notes')).finishLost()).toEqual([]);
+  const [note = ''] = await readdir(notes);
+  await rename(join(notes, note), join(notes, noted(note)));
+  const goesOn = setInterval(() => void appendFile(rawPath, '\0'), 1000);
+  expect(await new Recordings(notes).finishLost()).toEqual([]);
+  clearInterval(goesOn);
   expect(await recordings.finish(rawPath)).toBe(rawPath.replace('.raw', ''));
 });
 

@@ -5,9 +5,9 @@ import { basename } from 'node:path';
 export function isRunning(processId: number): boolean {
   try {
     process.kill(processId, 0);
-  } catch {
-    // Gone, or somebody else's by now.
-    return false;
+  } catch (error) {
+    // Any other answer tells of a process, such as one of another account.
+    if ((error as NodeJS.ErrnoException).code === 'ESRCH') return false;
   }
   return process.platform !== 'linux' || runsNode(processId);
 }
@@ -16,9 +16,11 @@ export function isRunning(processId: number): boolean {
 function runsNode(processId: number): boolean {
   if (!readdirSync('/proc').includes(`${processId}`)) return false;
   try {
-    // Behind the name of a program that was updated meanwhile stands "(deleted)".
-    return basename(readlinkSync(`/proc/${processId}/exe`)).startsWith(basename(process.execPath));
-  } catch {
-    return false;
+    // Some systems add a version to the name of Node.js, and to that of a program that was updated meanwhile "(deleted)".
+    const name = basename(readlinkSync(`/proc/${processId}/exe`));
+    return ['node', basename(process.execPath)].some((node) => name.startsWith(node));
+  } catch (error) {
+    // What has ended has none; of other accounts' programs the system doesn't tell.
+    return (error as NodeJS.ErrnoException).code !== 'ENOENT';
   }
 }

@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { mkdirSync, readdirSync, type Stats } from 'node:fs';
 import { lstat, readFile, stat, writeFile } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { holdFolder, removeFolder } from './handles';
 import { removeQuietly } from './heldFiles';
 import { isRunning } from './isRunning';
@@ -10,6 +11,14 @@ import { soon, statsInTime } from './mediaDisks';
 // What the next start removes: only what a run has noted as its own, never what merely has such a name.
 
 let notes: string | null = null;
+
+/** Nothing else in the notes' folder is the program's. */
+const NOTE_NAME = /^\d+-[0-9a-f-]{36}$/;
+/** What a note can name: files that are being filled, and folders made for a time. */
+const OWN_NAMES = [
+  /\.(velloc-)?part(-\d+)?(\.[^.]*)?$|\.json\.tmp$/,
+  /^((velloc|sorvane)-[a-z]+-\d+|listening|.*\.(velloc-)?part)-(\.[^.]*)?\w{6}$/,
+];
 
 interface Note {
   readonly path: string;
@@ -43,7 +52,7 @@ export async function noteUnfinished(path: string): Promise<AsyncDisposable> {
 /** Removes what earlier runs have left half made, and keeps the notes of this one in the same folder. */
 export async function sweepUnfinished(folder: string): Promise<void> {
   mkdirSync(folder, { recursive: true });
-  const earlier = readdirSync(folder);
+  const earlier = readdirSync(folder).filter((name) => NOTE_NAME.test(name));
   notes = folder;
   await Promise.all(earlier.map((name) => sweep(join(folder, name), Number.parseInt(name, 10))));
 }
@@ -51,7 +60,7 @@ export async function sweepUnfinished(folder: string): Promise<void> {
 async function sweep(file: string, owner: number): Promise<void> {
   if (owner !== process.pid && isRunning(owner)) return;
   const note = await readNote(file);
-  if (note) {
+  if (note && OWN_NAMES.some((form) => form.test(basename(note.path)))) {
     const folder = await statsInTime(dirname(note.path));
     // Its disk may come back.
     if (folder === null || folder === 'asleep') return;
@@ -77,8 +86,24 @@ async function removeLeft({ path, marks }: Note): Promise<boolean> {
   const left = await (held?.stat() ?? lstat(path)).catch(() => null);
   if (!left || (marks !== undefined && marksOf(left) !== marks)) return true;
   if (left.isDirectory()) return marks === undefined || (await removeFolder(path, held));
+  if (await isBeingWritten(path)) return false;
   await removeQuietly(path);
   return true;
+}
+
+/** A recorder gives something every second. */
+const LOOK_MS = 3000;
+
+/** Whether a file changes while it is looked at: its run may be one that can't be seen from here, as from a container. */
+export async function isBeingWritten(path: string): Promise<boolean> {
+  const look = () =>
+    stat(path)
+      .then(({ size, mtimeMs }) => `${size} ${mtimeMs}`)
+      .catch(() => null);
+  const before = await look();
+  if (before === null) return false;
+  await setTimeout(LOOK_MS);
+  return (await look()) !== before;
 }
 
 /** When it was made, by whom, and that nobody else may enter. Some disks know none of this, and say the same of all. */

@@ -1,11 +1,13 @@
 // What a recorder gives lies under a raw name until it is finished: a copy then has what only the whole recording tells.
 
+import { existsSync } from 'node:fs';
 import { open, stat } from 'node:fs/promises';
 import { moveFile, removeQuietly } from '#desktop/host/heldFiles';
 import { hasWritten } from '../ffmpeg/hasWritten';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { exists } from '../files/exists';
-import { fillFile } from '../files/partFile';
+import { freeFilePath } from '../files/freeNames';
+import { fillNewFile } from '../files/partFile';
 import { isEnding, runProgram } from '../process/runProgram';
 
 export const RAW_ENDING = '.raw.webm';
@@ -38,19 +40,28 @@ export async function finishRaw(rawPath: string, stamps: string | null = null): 
     return null;
   }
   const [ending, rawEnding] = (await isMatroska(rawPath)) ? ['.mp4', '.mkv'] : ['.webm', '.webm'];
-  const path = baseOf(rawPath) + ending;
+  const base = baseOf(rawPath);
   try {
-    await fillFile(path, (partPath) => remux(rawPath, partPath, stamps));
+    const path = await fillNewFile(
+      base + ending,
+      (partPath) => remux(rawPath, partPath, stamps),
+      () => freeName(base, ending),
+    );
     await removeQuietly(rawPath);
+    return path;
   } catch (error) {
     // The next start does it.
     if (isEnding()) throw error;
     console.error('Recording: the remux failed; keeping the raw file', error);
-    const keptPath = baseOf(rawPath) + rawEnding;
+    const keptPath = freeName(base, rawEnding);
     await moveFile(rawPath, keptPath);
     return keptPath;
   }
-  return path;
+}
+
+/** The user may have made a file of a lost recording by hand. Without the 1 its time would pass for a number. */
+function freeName(base: string, ending: string): string {
+  return existsSync(base + ending) ? freeFilePath(`${base}-1${ending}`) : base + ending;
 }
 
 /**

@@ -2,7 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { type FileHandle, mkdir, open, readdir, readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { moveFile, removeQuietly } from '#desktop/host/heldFiles';
+import { isRunning } from '#desktop/host/isRunning';
 import { statsInTime } from '#desktop/host/mediaDisks';
+import { isBeingWritten } from '#desktop/host/unfinished';
 import { timeStamp } from '#shared/timeStamp';
 import { type CaptureKind, SOURCE_NAME } from '#shared/types/capture';
 import { exists } from '../files/exists';
@@ -14,6 +16,8 @@ import { soundPace } from './soundPace';
 import { videosFolder } from './videosFolder';
 
 const MARK = 'takes';
+/** Nothing else in the notes' folder is the program's. Earlier versions gave the process alone. */
+const NOTE_NAME = /^(\d+ \d+ |\d+-)[0-9a-f-]{36}$/;
 /** The note stays, so that the next start finishes it. */
 const DISK_GONE = 'its disk has gone. Plug it in and start Sorvane again to get what was recorded.';
 
@@ -95,17 +99,15 @@ export class Recordings {
   /** Finishes what runs, or pages of this run, that were cut off have recorded. */
   async finishLost(): Promise<string[]> {
     const ofThisRun = [...this.#open.keys()].map((rawPath) => this.finish(rawPath).catch(() => null));
-    const finished = (await Promise.all(ofThisRun)).filter((path) => path !== null);
-    const names = await readdir(this.#notes).catch(() => []);
-    for (const name of names) {
-      if (await showsLife(name, MARK)) continue;
-      const path = await this.#finishNoted(join(this.#notes, name)).catch((error) => {
+    const names = (await readdir(this.#notes).catch(() => [])).filter((name) => NOTE_NAME.test(name));
+    const ofOthers = names.map((name) =>
+      this.#finishNoted(name).catch((error) => {
         console.error('Recording: one that was cut off could not be finished', error);
         return null;
-      });
-      if (path) finished.push(path);
-    }
-    return finished.sort();
+      }),
+    );
+    const finished = await Promise.all([...ofThisRun, ...ofOthers]);
+    return finished.filter((path) => path !== null).sort();
   }
 
   /** Answers its note's path. */
@@ -121,7 +123,9 @@ export class Recordings {
     return recording.note;
   }
 
-  async #finishNoted(lostNote: string): Promise<string | null> {
+  async #finishNoted(name: string): Promise<string | null> {
+    if (name.includes(' ') ? await showsLife(name, MARK) : isRunning(Number.parseInt(name, 10))) return null;
+    const lostNote = join(this.#notes, name);
     const rawPath = await readFile(lostNote, 'utf8');
     if (!rawPath.endsWith(RAW_ENDING)) {
       // It was cut off: what is left may name a folder of the user's.
@@ -131,6 +135,7 @@ export class Recordings {
     if ((await statsInTime(dirname(rawPath))) === 'asleep') return null;
     // With neither of them there, their disk may come back.
     if (!(await exists(rawPath)) && !(await isTaken(baseOf(rawPath)))) return null;
+    if (await isBeingWritten(rawPath)) return null;
     // Another copy of the program may have found the same note: only one can take it.
     const note = await this.#newNotePath();
     await moveFile(lostNote, note);

@@ -48,9 +48,11 @@ export async function isAlive(path: string, name: string): Promise<boolean> {
 
 /** The same for a text that begins with the mark. A run that is too busy to answer lives. */
 export async function showsLife(text: string, name: string): Promise<boolean> {
-  const [port = 0, processId = 0] = text.split(' ').map(Number);
+  // Earlier versions gave the port alone.
+  const [port = 0, processId] = text.split(' ').map(Number);
+  if (!(port > 0 && port < 65536)) return false;
   // Without its process somebody else has the port, and could keep whoever asks waiting.
-  if (!(port > 0 && port < 65536) || !isRunning(processId)) return false;
+  if (processId !== undefined && !isRunning(processId)) return false;
   return new Promise((resolve) => {
     let answer = '';
     const socket = connect(port, '127.0.0.1').setEncoding('utf8').setTimeout(ANSWER_LIMIT_MS);
