@@ -102,6 +102,26 @@ test('a film that only some players read says so, and the one that is looked at 
   expect(made).toEqual([paths[0], phone, paths[1]]);
 });
 
+test('long films get their copies one after another, and nothing else waits for them', async () => {
+  const ffmpeg = join(folder, 'ffmpeg');
+  const mayGoOn = join(folder, 'go on');
+  const wait = `case "$*" in *seconds=6*) until [ -e "${mayGoOn}" ]; do sleep 0.1; done;; esac`;
+  await writeFile(ffmpeg, ['#!/bin/sh', wait, 'exec ffmpeg "$@"', ''].join('\n'), { mode: 0o755 });
+  vi.stubEnv('VELLOC_FFMPEG', ffmpeg);
+  const long = { fps: 1, sound: 'none' } as const;
+  const [first, second] = [
+    await clip('avi', { seconds: 61, ...long }),
+    await clip('avi', { seconds: 62, ...long }),
+  ];
+  const short = await clip('avi');
+  for (const path of [first, second, short]) await copies.prepare(path);
+  await ended(short);
+  await writeFile(mayGoOn, '');
+  await ended(second);
+  const made = told.filter(({ state }) => state.kind === 'proxy').map(({ path }) => path);
+  expect(made).toEqual([short, first, second]);
+});
+
 test('a film that is too heavy for the player gets a lighter copy, also in later runs', async () => {
   const light = await clip('h264');
   const heavy = await clip('h264', { seconds: 1, width: 2560, height: 1440 });

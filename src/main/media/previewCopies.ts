@@ -29,6 +29,11 @@ interface CopyJob extends FileFacts {
   readonly copyPath: string;
 }
 
+interface CopyQueue {
+  readonly waiting: CopyJob[];
+  running: CopyJob | null;
+}
+
 type WantedColors =
   /** Those of ordinary video, where the player would show others. */
   | { readonly hasGraphicsCard: () => Promise<boolean> }
@@ -37,8 +42,12 @@ type WantedColors =
 
 /** Little written tells little: at most so many times the room that there was is asked for. */
 const MOST_MISSED = 10;
+const LONG_FILM_SEC = 60;
 
-/** Copies of the files that the window's player cannot read, made one at a time and kept. */
+/**
+ * Copies of the files that the window's player cannot read, made one at a time and kept. Nothing else waits behind those
+ * that take long: they have a queue of their own.
+ */
 export class PreviewCopies {
   readonly #folder: string;
   readonly #tell: (progress: ProxyProgress) => void;
@@ -48,8 +57,8 @@ export class PreviewCopies {
   readonly #marks = new Map<string, string>();
   /** The bytes that copies need for which the disk was too full, by their paths. */
   readonly #neededRoom = new Map<string, number>();
-  readonly #waiting: CopyJob[] = [];
-  #running: CopyJob | null = null;
+  readonly #long: CopyQueue = { waiting: [], running: null };
+  readonly #others: CopyQueue = { waiting: [], running: null };
 
   constructor(folder: string, tell: (progress: ProxyProgress) => void, colors: WantedColors) {
     this.#folder = folder;
@@ -68,7 +77,7 @@ export class PreviewCopies {
     const mark = contentMark(stats);
     if (this.#marks.get(path) !== mark) {
       this.#states.delete(path);
-      if (this.#running?.path === path) this.#running.stop.abort();
+      for (const { running } of [this.#long, this.#others]) if (running?.path === path) running.stop.abort();
     }
     this.#marks.set(path, mark);
     const known = this.#known(path, unplayable);
@@ -156,9 +165,10 @@ export class PreviewCopies {
       return this.#remember(path, isPlayable ? made : { kind: 'native' });
     }
 
-    this.#waiting.push(job);
+    const queue = takesLong(job) ? this.#long : this.#others;
+    queue.waiting.push(job);
     const making = this.#remember(path, { kind: 'making', why });
-    void this.#work();
+    void this.#work(queue);
     return making;
   }
 
@@ -183,24 +193,26 @@ export class PreviewCopies {
 
   /** Somebody is looking at the place where this one should play. */
   #bringForward(path: string): void {
-    const at = this.#waiting.findIndex((job) => job.path === path);
-    if (at > 0) this.#waiting.unshift(...this.#waiting.splice(at, 1));
+    for (const { waiting } of [this.#long, this.#others]) {
+      const at = waiting.findIndex((job) => job.path === path);
+      if (at > 0) waiting.unshift(...waiting.splice(at, 1));
+    }
   }
 
-  async #work(): Promise<void> {
-    if (this.#running) return;
-    for (let job = this.#waiting.shift(); job; job = this.#waiting.shift()) {
+  async #work(queue: CopyQueue): Promise<void> {
+    if (queue.running) return;
+    for (let job = queue.waiting.shift(); job; job = queue.waiting.shift()) {
       const { path, mark } = job;
       // For a file that has changed meanwhile there is another job.
       const isOutdated = () => this.#marks.get(path) !== mark;
       if (isOutdated()) continue;
-      this.#running = job;
+      queue.running = job;
       const state = await this.#make(job);
       if (isOutdated()) continue;
       this.#remember(path, state);
       this.#tell({ path, name: fileNameOf(path), percent: state.kind === 'proxy' ? 100 : 0, state });
     }
-    this.#running = null;
+    queue.running = null;
   }
 
   async #make(job: CopyJob): Promise<PlaybackState> {
@@ -240,4 +252,9 @@ export class PreviewCopies {
 /** Pictures, and songs that are taken over as they are, take less time than it takes to read about them. */
 function isQuick({ facts, plan }: CopyJob): boolean {
   return plan.mode === 'still' || (plan.mode === 'remux' && !facts.video);
+}
+
+/** A long film whose pictures are encoded anew. */
+function takesLong({ plan, durationSec }: CopyJob): boolean {
+  return plan.mode === 'av' && !plan.videoCopy && durationSec >= LONG_FILM_SEC;
 }
