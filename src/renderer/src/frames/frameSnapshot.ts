@@ -3,9 +3,12 @@
 
 import { pictureLayersAt } from '#shared/compose/pictureLayers';
 import { frameAt } from '#shared/project/frameSpan';
+import type { DrawnFrame } from '#shared/types/exportJob';
+import { createEmptyProject, type MediaAsset, type Project } from '#shared/types/project';
 import { base64Of } from '../drawn/png';
 import { writeDuePictures } from '../state/madePictures';
-import { ports } from '../state/ports';
+import { insertAsset } from '../state/ops/insertOps';
+import { type PictureSize, ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { drawnFrames } from './drawnFrames';
 
@@ -57,6 +60,20 @@ async function renderFrame(store: ProjectStore, atSec: number): Promise<Blob> {
   const pictures = pictureLayersAt(project, frame / fps, store.index());
   if (pictures.length === 0) throw new Error('there is no picture under the playhead.');
   const drawn = await drawnFrames(pictures, frame / fps, project.canvas);
+  return pngOf(project, frame, drawn);
+}
+
+/** What an export shows of a film at a second of its file, as shot. */
+export function renderFilm(film: MediaAsset, sourceSec: number, size: PictureSize): Promise<Blob> {
+  const project = createEmptyProject('', 'landscape_1080p');
+  Object.assign(project.canvas, size);
+  project.assets.push(film);
+  insertAsset(project, film, 0, null);
+  for (const clip of project.clips) clip.sourceInSec = sourceSec;
+  return pngOf(project, 0, []);
+}
+
+async function pngOf(project: Project, frame: number, drawn: DrawnFrame[]): Promise<Blob> {
   const png = await ports.main.renderFrame(project, frame, drawn);
   return new Blob([png as Uint8Array<ArrayBuffer>], { type: 'image/png' });
 }

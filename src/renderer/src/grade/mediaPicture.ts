@@ -3,6 +3,11 @@ import type { PreviewMedia } from './previewMedia';
 /** Display refreshes. */
 const MAX_TRIES = 60;
 
+/** The picture in an element whose player can't read its film. */
+function pictureInPlaceOf(film: HTMLVideoElement): HTMLImageElement | null {
+  return film.querySelector('img');
+}
+
 /** A picture's own size; null while there is none. */
 export function pictureSize(media: PreviewMedia): { width: number; height: number } | null {
   if (media instanceof HTMLImageElement) {
@@ -13,6 +18,8 @@ export function pictureSize(media: PreviewMedia): { width: number; height: numbe
     const { width, height } = media;
     return width > 0 ? { width, height } : null;
   }
+  const inPlace = pictureInPlaceOf(media);
+  if (inPlace) return pictureSize(inPlace);
   const { readyState, videoWidth, videoHeight } = media;
   const isThere = readyState >= media.HAVE_CURRENT_DATA && videoWidth > 0;
   return isThere ? { width: videoWidth, height: videoHeight } : null;
@@ -22,6 +29,8 @@ export function pictureSize(media: PreviewMedia): { width: number; height: numbe
 export async function pictureOf(media: PreviewMedia): Promise<VideoFrame | string | null> {
   if (media instanceof HTMLImageElement) return media.src;
   if (media instanceof HTMLCanvasElement) return new VideoFrame(media, { timestamp: 0 });
+  const inPlace = pictureInPlaceOf(media);
+  if (inPlace) return new VideoFrame(inPlace, { timestamp: 0 });
   for (let tries = 0; tries < MAX_TRIES; tries++) {
     try {
       return new VideoFrame(media);

@@ -3,11 +3,9 @@ import { pictureAt, upcomingPictureClips } from '#shared/compose/pictureLayers';
 import type { SeenClip } from '#shared/compose/seenAndHeard';
 import type { Clip, Project } from '#shared/types/project';
 import { setPreviewMedia } from '../../../grade/previewMedia';
-import { type Display, LOOK_AHEAD_SEC, type Moment, type StackedPicture } from './moment';
+import { type Display, LOOK_AHEAD_SEC, type Moment, REST_MS, type StackedPicture } from './moment';
 import { PreviewLayer } from './previewLayer';
 
-/** The playhead rests when its pictures have been there for this long. */
-const REST_MS = 200;
 /** While the edit plays, the browser begins to draw a picture this long before it is seen. */
 const SOON_SEC = 0.3;
 

@@ -6,6 +6,9 @@ import type { Drawing } from '../../../drawn/drawing';
 /** Pictures are loaded this long before they come on screen. */
 export const LOOK_AHEAD_SEC = 1.5;
 
+/** The playhead rests when its pictures have been there for this long. */
+export const REST_MS = 200;
+
 /** Moves a layer behind all that belong on screen, in the same order as before. */
 export const BEHIND = 1000;
 

@@ -12,6 +12,7 @@ import { mediaSrc } from '../../../playback/mediaUrls';
 import { noteSeek, reportUnplayable } from '../../../playback/playableCopies';
 import { isPictureDue } from '../../../state/madePictures';
 import { olderFilmFilter } from '../olderFilmFilter';
+import { FilmAtRest } from './filmAtRest';
 import { BEHIND, type Display, type Moment } from './moment';
 import { PictureGrade } from './pictureGrade';
 import { placeElement } from './placeElement';
@@ -55,6 +56,7 @@ export class PreviewLayer {
   readonly #media: PreviewMedia;
   readonly #sync: MediaSync | null = null;
   readonly #frames: AnimationPlayer | null = null;
+  readonly #atRest: FilmAtRest | null = null;
   readonly #grade: PictureGrade;
   #refresh = 0;
   #level = 0;
@@ -101,9 +103,13 @@ export class PreviewLayer {
       video.addEventListener('seeked', () => bringUp(video));
       this.#sync = new MediaSync(video, (tookSec) => noteSeek(this.path, tookSec));
       video.addEventListener('seeked', () => this.#noteSettled());
+      const atRest = new FilmAtRest(video);
+      this.#atRest = atRest;
+      video.addEventListener('load', () => this.#notePicture());
       onUnplayable(video, () => {
         reportUnplayable(this.path, this.#isStored);
         this.#noteFailure();
+        atRest.noteFailure();
       });
     }
     this.#media.className = 'preview-media';
@@ -188,6 +194,7 @@ export class PreviewLayer {
     placeElement(this.#media, picture.rect, picture.rotationDeg, display.scale);
     if (this.#sync) followOrPark(this.#sync, picture, sec, rate);
     this.#frames?.show(playedSourceAt(picture.clip, sec));
+    this.#atRest?.show(picture, display);
     this.#grade.wear(picture, display);
     if (this.#sight === 'hidden') this.#sight = 'waiting';
     this.#updateSight();
@@ -208,6 +215,7 @@ export class PreviewLayer {
     cancelAnimationFrame(this.#refresh);
     this.#grade.dispose();
     this.#frames?.dispose();
+    this.#atRest?.dispose();
     if (this.#sync) {
       this.#sync.dispose();
       releaseMedia(this.#sync.el);

@@ -1,0 +1,78 @@
+import type { PictureAt } from '#shared/compose/pictureLayers';
+import { renderFilm } from '../../../frames/frameSnapshot';
+import { gradedSize, type Size } from './gradedSize';
+import { type Display, REST_MS } from './moment';
+
+interface Wanted extends Size {
+  readonly film: PictureAt['asset'];
+  readonly sourceSec: number;
+}
+
+/** One picture is drawn at a time; what the playhead has left meanwhile never is. */
+let lastDrawn = Promise.resolve();
+
+/**
+ * Where the playhead rests, a film on which its player has failed shows a picture all the same: as the background of
+ * the player's element, and inside it for whoever reads pictures from there. The element tells of it as images do.
+ */
+export class FilmAtRest {
+  readonly #video: HTMLVideoElement;
+  #hasFailed = false;
+  #wanted: Wanted | null = null;
+  #restTimer = 0;
+  #address = '';
+
+  constructor(video: HTMLVideoElement) {
+    this.#video = video;
+  }
+
+  noteFailure(): void {
+    this.#hasFailed = true;
+    this.#waitForRest();
+  }
+
+  show({ asset: film, sourceSec, rect }: PictureAt, display: Display): void {
+    const { width, height } = gradedSize(rect, display, {
+      width: film.width ?? rect.width,
+      height: film.height ?? rect.height,
+    });
+    const before = this.#wanted;
+    if (before?.sourceSec === sourceSec && before.width === width && before.height === height) return;
+    this.#wanted = { film, sourceSec, width, height };
+    this.#waitForRest();
+  }
+
+  dispose(): void {
+    clearTimeout(this.#restTimer);
+    this.#wanted = null;
+    URL.revokeObjectURL(this.#address);
+  }
+
+  #waitForRest(): void {
+    clearTimeout(this.#restTimer);
+    const wanted = this.#wanted;
+    if (!this.#hasFailed || !wanted) return;
+    this.#restTimer = window.setTimeout(() => {
+      // Without a picture it stays as black as it plays.
+      lastDrawn = lastDrawn.then(() => this.#draw(wanted)).catch(() => {});
+    }, REST_MS);
+  }
+
+  async #draw(wanted: Wanted): Promise<void> {
+    if (wanted !== this.#wanted) return;
+    const { film, sourceSec, width, height } = wanted;
+    const address = URL.createObjectURL(await renderFilm(film, sourceSec, { width, height }));
+    const picture = new Image();
+    picture.src = address;
+    await picture.decode();
+    if (wanted !== this.#wanted) {
+      URL.revokeObjectURL(address);
+      return;
+    }
+    URL.revokeObjectURL(this.#address);
+    this.#address = address;
+    this.#video.style.background = `url(${address}) 0 0 / 100% 100%`;
+    this.#video.replaceChildren(picture);
+    this.#video.dispatchEvent(new Event('load'));
+  }
+}
