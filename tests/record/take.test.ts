@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { clip } from '../support/clips';
 import type { RunningProgram } from '../support/program';
 import { openRecordPage, openStudio, recorded, type Studio, startTake, told } from '../support/takes';
 
@@ -175,6 +176,36 @@ test('the script glides over the preview, the wheel moves it and a click halts i
   await page.click('.record-go');
   await told(page, 'Record');
   expect(await page.$('.prompter')).toBeNull();
+});
+
+test('a take beside the playing edit is whole, from where the playhead stood, even if that jumps meanwhile', async () => {
+  const { page } = program;
+  const path = await clip('h264', { seconds: 20 });
+  await page.evaluate(async (film) => {
+    const { store } = vellocDebug;
+    store.insertAssetAt(store.addAssetFromProbe(await velloc.probeMedia(film)).id, 0);
+    store.setPlayhead(1);
+  }, path);
+  await openRecordPage(page);
+  await page.click('[aria-label^="While Recording: Play"]');
+  await startTake(page);
+  await recorded(studio, 0.5);
+  await page.evaluate(() => vellocDebug.store.setPlayhead(9));
+  await recorded(studio, 3);
+  await page.click('.record-go');
+  await told(page, 'Record');
+  const taken = await page.evaluate(() => {
+    const { store } = vellocDebug;
+    return store.project.clips.slice(-3).map((clip) => ({
+      startSec: clip.timelineStartSec,
+      withoutSec: (store.getAsset(clip.assetId)?.durationSec ?? 0) - clip.sourceOutSec + clip.sourceInSec,
+    }));
+  });
+  for (const { startSec, withoutSec } of taken) {
+    expect(startSec).toBe(1);
+    // Only as much as the sound takes through the machine.
+    expect(withoutSec).toBeLessThan(0.2);
+  }
 });
 
 test('a take that was cut off by a crash is finished and offered at the next start', async () => {

@@ -53,11 +53,9 @@ export class TakeRecorder {
     return this.#startedAtMs === 0 ? 0 : Math.max(0, Date.now() - this.#startedAtMs) / 1000;
   }
 
-  /** When that was heard and seen with which the stopped take begins; null when the platform doesn't tell. */
-  get beganAtMs(): number | null {
-    const latencySec = Math.max(0, ...this.#parts.map(({ last }) => last.latencySec));
-    const firstMs = this.#firstMs();
-    return Number.isFinite(firstMs) ? firstMs - latencySec * 1000 : null;
+  /** How long sound takes from the microphone. */
+  get latencySec(): number {
+    return Math.max(0, ...this.#parts.map(({ last }) => last.latencySec));
   }
 
   /** Answers when all record. After a failure, `abandon` it. */

@@ -59,7 +59,6 @@ export class AudioPlayer {
   constructor(store: ProjectStore, clock: PlaybackClock) {
     this.#store = store;
     this.#clock = clock;
-    clock.soundSec = () => this.#soundSec();
     // Opening the sound device takes a while, which the first sound would have to wait for: it is open soon after
     // the start, which must not wait for it, and again as soon as the pointer is on its way.
     void wakeSpeakers().then(audioContext);
@@ -100,23 +99,12 @@ export class AudioPlayer {
     }, REST_MS);
   }
 
-  #soundSec(): number {
-    const heard = [...this.#voices.values()].filter(({ isHeard }) => isHeard);
-    const lateSec = heard.reduce((sum, voice) => sum + voice.lateSec, 0) / Math.max(1, heard.length);
-    return this.#nowSec() - lateSec * this.#clock.mediaRate;
-  }
-
-  /** The playhead's second, which moves on between two display refreshes. */
-  #nowSec(): number {
-    return this.#playheadSec + ((performance.now() - this.#movedAtMs) / 1000) * this.#clock.mediaRate;
-  }
-
   #playOn(): void {
     clearTimeout(this.#joinTimer);
     this.#kept = new Set();
     const rate = this.#clock.mediaRate;
     if (rate > 0) {
-      const nowSec = this.#nowSec();
+      const nowSec = this.#playheadSec + ((performance.now() - this.#movedAtMs) / 1000) * rate;
       const untilJoinSec = Math.min(this.#hear(nowSec, rate, this.#lap), this.#hearNextLap(nowSec, rate));
       // A sound that begins or ends between two refreshes does so on time.
       if (untilJoinSec < UNTIL_REFRESH_SEC * rate) {

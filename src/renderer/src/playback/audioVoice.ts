@@ -30,7 +30,6 @@ export class AudioVoice {
   readonly #chain = this.#player.chain;
   readonly #sync = new MediaSync(this.el);
   #inStepSinceMs: number | null = null;
-  #lateSec = 0;
 
   constructor(src: string) {
     this.src = src;
@@ -40,11 +39,6 @@ export class AudioVoice {
 
   get isHeard(): boolean {
     return !this.el.paused && !this.el.seeking;
-  }
-
-  /** How far its sound lies behind the second that is asked for: a little is left alone. */
-  get lateSec(): number {
-    return this.#lateSec;
   }
 
   /** Loads the sound and waits silently on the source second with which it will start. */
@@ -64,7 +58,6 @@ export class AudioVoice {
 
   play(targetSec: number, volume: number, lowCutHz: number, highCutHz: number, speed: number): void {
     this.#follow(targetSec, speed);
-    this.#lateSec = (targetSec - this.el.currentTime) / speed;
     // Opened only once there is sound: it would begin with a click.
     if (this.el.paused) this.#chain.close();
     else this.#chain.set(volume, lowCutHz, highCutHz);

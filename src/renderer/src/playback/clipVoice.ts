@@ -23,10 +23,6 @@ export class ClipVoice {
     return this.#current.isHeard;
   }
 
-  get lateSec(): number {
-    return this.#current.lateSec;
-  }
-
   prime(sourceSec: number): void {
     this.#takeOver();
     this.#current.prime(sourceSec);

@@ -30,11 +30,6 @@ export class PlaybackClock {
   stopAtSec: number | null = null;
   /** What the user looks at on the timeline, which hands in the answer. */
   firstVisibleSec = () => 0;
-  /**
-   * Of which second the sound is on its way to the speakers just now: it may lie a little behind the playhead. The
-   * player hands in the answer.
-   */
-  soundSec = () => 0;
   readonly #store: ProjectStore;
   readonly #refresh: DisplayRefresh;
   readonly #listeners: (() => void)[] = [];

@@ -8,6 +8,7 @@ import { sourcesOn } from '../../capture/recordSettings';
 import { type CapturePartResult, type CapturePick, TakeRecorder } from '../../capture/takeRecorder';
 import { clearStatus, complete, refuse, status, tick } from '../../faywick/fw';
 import { uiEl } from '../../faywick/uiRegistry';
+import { audioContext } from '../../playback/audioChain';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import { autosaveNow } from '../../project/autosave';
 import { importMediaFile } from '../../project/importFiles';
@@ -40,8 +41,8 @@ interface Take {
 
 /** Where the recordings of a stopped take belong. */
 interface TakePlace extends Pick<Take, 'startSec' | 'opened'> {
-  /** What comes first in them was recorded before the edit was heard. */
-  readonly leadSec: number;
+  /** How much later than the edit their sounds are. */
+  readonly delaySec: number;
   readonly voicePath: string | undefined;
 }
 
@@ -169,6 +170,7 @@ function stopTake(): Promise<void> {
 async function saveTake({ store, clock, recorder, assist, ...stopped }: Take): Promise<void> {
   hideRecordingDot();
   window.clearInterval(stopped.timer);
+  const delaySec = assist.playsEdit ? soundDelaySec(recorder) : 0;
   assist.end();
   clock.pause();
   store.notifyWindow();
@@ -181,20 +183,24 @@ async function saveTake({ store, clock, recorder, assist, ...stopped }: Take): P
   ports.main
     .captureSaveLog(recorder.logText(), stopped.stamp)
     .catch((error) => logError('Record: the log was not saved', error));
-  const [beganAtMs, heardFromMs] = [recorder.beganAtMs, assist.heardFromMs()];
-  const leadSec = beganAtMs === null || heardFromMs === null ? 0 : (heardFromMs - beganAtMs) / 1000;
   const results: Kept[] = [];
   const voicePath = parts.find(({ kind }) => kind === 'voice')?.rawPath;
-  for (const part of parts) results.push(await keepPart(store, part, { ...stopped, leadSec, voicePath }));
+  for (const part of parts) results.push(await keepPart(store, part, { ...stopped, delaySec, voicePath }));
   // Its files are finished: after a crash only the project still tells of them.
   await autosaveNow(store);
   reportTake(results);
 }
 
+/** How long the edit's sound takes to the speakers, and what is said to it from the microphone. */
+function soundDelaySec(recorder: TakeRecorder): number {
+  const { baseLatency, outputLatency } = audioContext();
+  return baseLatency + outputLatency + recorder.latencySec;
+}
+
 async function keepPart(
   store: ProjectStore,
   { kind, rawPath, lateMs, lost, error }: CapturePartResult,
-  { startSec, opened, leadSec, voicePath }: TakePlace,
+  { startSec, opened, delaySec, voicePath }: TakePlace,
 ): Promise<Kept> {
   const name = SOURCE_NAME[kind];
   const notKept = (problem: string): Kept => ({ kind, asset: null, problem, lost: null });
@@ -208,7 +214,7 @@ async function keepPart(
     const imported = opened.isClosed ? null : await importMediaFile(store, path);
     if (!imported) return notKept(`${name} was saved to ${path}; its project is no longer open.`);
     const { asset } = imported;
-    placeTake(store, asset, startSec, leadSec);
+    placeTake(store, asset, startSec, delaySec);
     const problem = error === null ? null : `${name} ended early: ${error}`;
     return { kind, asset, problem, lost };
   } catch (fault) {
@@ -219,17 +225,13 @@ async function keepPart(
   }
 }
 
-/** What was recorded before the edit was heard is left out: what follows lies where it was played to. */
-function placeTake(store: ProjectStore, asset: MediaAsset, startSec: number, leadSec: number): void {
-  const isPlaced = store.insertAssetAt(asset.id, startSec - Math.min(0, leadSec)) !== null;
-  if (isPlaced) store.onClipArrived(store.selectedClipIds[0]);
-  if (!isPlaced || leadSec === 0) return;
+/** What is said to the playing edit lies beside what was heard then. */
+function placeTake(store: ProjectStore, asset: MediaAsset, startSec: number, delaySec: number): void {
+  if (store.insertAssetAt(asset.id, startSec) === null) return;
+  store.onClipArrived(store.selectedClipIds[0]);
+  if (delaySec === 0 || asset.durationSec - delaySec < frameSec(store.project.canvas.fps)) return;
   store.edit(() => {
-    for (const clip of store.selectedClips()) {
-      const sourceInSec = Math.max(0, leadSec + clip.timelineStartSec - startSec);
-      if (sourceInSec < clip.sourceOutSec - frameSec(store.project.canvas.fps))
-        clip.sourceInSec = sourceInSec;
-    }
+    for (const clip of store.selectedClips()) clip.sourceInSec = delaySec;
     return true;
   }, false);
 }

@@ -2,20 +2,18 @@ import { prompterWords } from '../../capture/prompterScript';
 import { recordAssist } from '../../capture/recordSettings';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import type { ProjectStore } from '../../state/projectStore';
-import { playedEdit } from './playedEdit';
 import { PrompterView } from './prompterView';
 
 /** What helps whoever records: it begins with the take and ends with it. */
 export interface TakeAssist {
   begin(): void;
   end(): void;
-  /** When that of the edit was heard which lies where the take begins; null when the edit doesn't play. */
-  heardFromMs(): number | null;
+  readonly playsEdit: boolean;
   /** A sentence for the status line, after a blank; may be empty. */
   readonly say: string;
 }
 
-const NOTHING: TakeAssist = { begin: () => {}, end: () => {}, heardFromMs: () => null, say: '' };
+const NOTHING: TakeAssist = { begin: () => {}, end: () => {}, playsEdit: false, say: '' };
 
 /** The chosen one, or why the take can't have it. */
 export async function prepareAssist(store: ProjectStore, clock: PlaybackClock): Promise<TakeAssist | string> {
@@ -23,7 +21,12 @@ export async function prepareAssist(store: ProjectStore, clock: PlaybackClock): 
     case 'none':
       return NOTHING;
     case 'play':
-      return playedEdit(store, clock);
+      return {
+        begin: () => clock.play(),
+        end: () => clock.pause(),
+        playsEdit: true,
+        say: ' The edit is playing.',
+      };
     case 'prompter':
       return preparePrompter(store);
   }
@@ -40,7 +43,7 @@ async function preparePrompter(store: ProjectStore): Promise<TakeAssist | string
       view = new PrompterView(host, script.text);
     },
     end: () => view?.remove(),
-    heardFromMs: () => null,
+    playsEdit: false,
     say: ` Teleprompter: ${script.from}.`,
   };
 }
