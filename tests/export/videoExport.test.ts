@@ -185,8 +185,9 @@ test('the page says in words what will be written and how far it is', () => {
 test('the remaining time is told after a few seconds, and not by how long the sound took before', () => {
   const remaining = new RemainingTime();
   const steps = [
-    ['noise', 0, 0.9, 60],
-    ['write', 0, 0, 61],
+    ['noise', 0, 0.9, 50],
+    ['write', 0, 0, 51],
+    ['write', 0.000016, 0, 61],
     ['write', 2, 0.001, 63],
     ['write', 20, 0.01, 71],
     ['write', 1000, 0.5, 561],
@@ -195,5 +196,5 @@ test('the remaining time is told after a few seconds, and not by how long the so
   const told = steps.map(([phase, outSec, fraction, elapsedSec]) =>
     remaining.after({ phase, outSec, totalSec: 2000, fraction, elapsedSec }),
   );
-  expect(told).toEqual([null, null, null, 990, 500, null]);
+  expect(told).toEqual([null, null, null, null, 990, 500, null]);
 });
