@@ -54,6 +54,7 @@ test('the edge counts choke and core, and old keys have none', () => {
   expect(keyEdgeOf(keyOf({}))).toBeNull();
   expect(keyEdgeOf(keyOf({ choke: 3, core: 5 }))).toEqual({ choke: 3, ring: 8 });
   expect(keyEdgeOf(keyOf({ choke: 99 }))).toEqual({ choke: 20, ring: 0 });
+  expect(keyEdgeOf(keyOf({ choke: 2.6, core: 0.4 }))).toEqual({ choke: 3, ring: 0 });
   expect(keyEdgeOf(keyOf({ choke: 4, core: 60 }), 0.5)).toEqual({ choke: 2, ring: 32 });
 });
 

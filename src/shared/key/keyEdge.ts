@@ -17,7 +17,7 @@ export const CORE_DIRECTIONS = 24;
 
 /** Null when each colour goes or stays by itself. `scale` is the size of the picture that is keyed beside the file's. */
 export function keyEdgeOf(key: ChromaKey, scale = 1): KeyEdge | null {
-  const amount = (name: KeyAmount) => clampAmount(KEY_LIMITS[name], key[name]) * scale;
+  const amount = (name: KeyAmount) => Math.round(clampAmount(KEY_LIMITS[name], key[name])) * scale;
   const choke = amount('choke');
   const core = amount('core');
   return choke || core ? { choke, ring: core && Math.max(1, Math.round(choke + core)) } : null;
