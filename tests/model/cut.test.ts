@@ -4,12 +4,13 @@ import { eventTransform } from '#shared/lines/placementLines';
 import { clipContains } from '#shared/project/clips';
 import { SOUND_KEYS, soundAtOffset } from '#shared/sound/soundLines';
 import { sourceTimeAt } from '#shared/speed/clipTime';
+import { defaultHighlight } from '#shared/types/highlight';
 import type { Clip, Project } from '#shared/types/project';
 import { defaultShape, type ShapeDoc } from '#shared/types/shape';
 import { layClips } from '#window/state/ops/overwriteOps';
 import { editEventsLinked } from '#window/state/ops/speedOps';
 import { splitClipsAt } from '#window/state/ops/splitOps';
-import { aClip, anEvent, aProject } from '../support/documents';
+import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 import { newEditor } from '../support/editor';
 
 test('both halves of a cut movie keep picture and sound together', () => {
@@ -44,7 +45,7 @@ test('everything under the playhead can be cut at once, but no locked track and 
   expect(edit.text()).toBe(before);
 });
 
-/** A shape with sound, on which events change everything that they can. */
+/** A shape with sound, on which events change everything that they can. It has a light's settings, too. */
 function aRestlessPair(): Project {
   const events = [
     anEvent(1, 4, { scale: 3, x: 100, speed: 2, opacity: 0.2, volume: 2, params: { corner: 80 } }),
@@ -55,11 +56,15 @@ function aRestlessPair(): Project {
       trackId,
       linkGroupId: 'pair',
       sourceOutSec: 20,
+      assetId: 'shape',
       shape: { ...defaultShape(), corner: 20 },
+      highlight: defaultHighlight(),
       events: structuredClone(events),
     }),
   );
-  return aProject(pair);
+  const project = aProject(pair);
+  project.assets.push(anAsset({ id: 'shape', shape: 'rect' }));
+  return project;
 }
 
 function valuesAt(project: Project, trackId: string, sec: number): number[] {

@@ -147,7 +147,7 @@ test('a cut through every kind of glide changes nothing on either side', () => {
       anEvent(8, 1, { scale: 1, speed: 1 }),
     ],
   });
-  const split = splitEvents(clip, 4);
+  const split = splitEvents(clip, 4, null);
   const left: Clip = { ...clip, events: split.left };
   const right: Clip = {
     ...clip,
@@ -175,10 +175,10 @@ test('a cut through every kind of glide changes nothing on either side', () => {
 test('a cut shape starts with its settings as they are at the cut', () => {
   const shape = { box: { x: 1 }, strokeWidth: 4 } as unknown as NonNullable<Clip['shape']>;
   const clip = aClip({ shape, events: [anEvent(2, 2, { params: { strokeWidth: 8 } })] });
-  const { left, right, rightParams } = splitEvents(clip, 3);
-  expect(docPatch(clip, rightParams)).toEqual({ shape: { ...shape, strokeWidth: 6 } });
+  const { left, right, rightParams } = splitEvents(clip, 3, 'shape');
+  expect(docPatch(clip, 'shape', rightParams)).toEqual({ shape: { ...shape, strokeWidth: 6 } });
   expect([left, right].map(([event]) => event?.params)).toEqual([{ strokeWidth: 6 }, { strokeWidth: 8 }]);
-  expect(docPatch(aClip(), rightParams)).toEqual({});
+  expect(docPatch(aClip(), 'shape', rightParams)).toEqual({});
 });
 
 test('events stay at their times when the start of their clip is trimmed', () => {

@@ -72,7 +72,7 @@ export const DRAWN_RULES: AllRules<DrawnAction> = RULES;
 
 export const DRAWN_KINDS = Object.keys(RULES) as readonly DrawnKind[];
 
-/** The kind by whose name a clip stores its document, or by which an entry of the media bin is marked. */
+/** The kind by which an entry of the media bin is marked. */
 export function drawnKindOf(named: { readonly [Kind in DrawnKind]?: unknown }): DrawnKind | null {
   return DRAWN_KINDS.find((kind) => named[kind]) ?? null;
 }

@@ -1,14 +1,13 @@
 // A clip's events: timed changes of its settings. An edit at a time changes the event that has started there,
 // or the clip's own settings before its first event, and stops at the next event.
 
-import { drawnKindOf } from '#shared/drawn/drawnKinds';
 import { paramsAtOffset } from '#shared/drawnParams';
 import { newId } from '#shared/ids';
 import { eventTransform, opacityAtOffset } from '#shared/lines/placementLines';
 import { eventEndSec } from '#shared/project/clips';
 import { SOUND_KEYS, type SoundKey, soundAtOffset, volumeAtOffset } from '#shared/sound/soundLines';
 import { speedAtOffset } from '#shared/speed/speedRamp';
-import type { DrawnDocs } from '#shared/types/drawn';
+import type { DrawnDocs, DrawnKind } from '#shared/types/drawn';
 import type { Clip, ClipEvent, ParamValue, Project } from '#shared/types/project';
 import { copyOf } from '../copyOf';
 import { clampOffset, clampScale, offsetLimit, pictureClips } from './placementOps';
@@ -117,6 +116,7 @@ function soundAt(clip: Clip, offsetSec: number): SoundValues {
 export function splitEvents(
   clip: Clip,
   cutSec: number,
+  drawnFrom: DrawnKind | null,
   rightEventId: (eventId: string) => string = () => newId('ev'),
 ): EventSplit {
   const split: EventSplit = {
@@ -126,7 +126,7 @@ export function splitEvents(
     rightSpeed: speedAtOffset(clip, cutSec),
     rightSound: soundAt(clip, cutSec),
     rightOpacity: opacityAtOffset(clip, cutSec),
-    rightParams: paramsAtOffset(clip, (key) => ownDocValue(clip, key), cutSec),
+    rightParams: paramsAtOffset(clip, (key) => ownDocValue(clip, drawnFrom, key), cutSec),
   };
   for (const event of clip.events) {
     const endSec = eventEndSec(event);
@@ -157,16 +157,18 @@ function endedAtCut(event: ClipEvent, cutSec: number, atCut: EventSplit): ClipEv
 }
 
 /** What a drawn clip has of its own under a key that events may change. */
-function ownDocValue(clip: Clip, key: string): ParamValue | undefined {
-  const kind = drawnKindOf(clip);
+function ownDocValue(clip: Clip, kind: DrawnKind | null, key: string): ParamValue | undefined {
   const doc = kind && clip[kind];
   const value = doc && Object.hasOwn(doc, key) ? (doc as unknown as Record<string, unknown>)[key] : undefined;
   return typeof value === 'number' || typeof value === 'string' ? value : undefined;
 }
 
 /** The document of a drawn clip with these settings, as the field to set. */
-export function docPatch(clip: Clip, params: Record<string, ParamValue>): Partial<DrawnDocs> {
-  const kind = drawnKindOf(clip);
-  if (!kind || Object.keys(params).length === 0) return {};
+export function docPatch(
+  clip: Clip,
+  kind: DrawnKind | null,
+  params: Record<string, ParamValue>,
+): Partial<DrawnDocs> {
+  if (!kind || !clip[kind] || Object.keys(params).length === 0) return {};
   return { [kind]: { ...copyOf(clip[kind]), ...params } };
 }

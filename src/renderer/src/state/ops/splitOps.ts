@@ -1,9 +1,10 @@
 // Cutting clips in two. A cut leaves nothing visible or audible changed: the right piece starts with every
 // value as it was in effect at the cut, and its glides run on from there.
 
+import { traitsOf } from '#shared/compose/clipKinds';
 import { ownTimeOf } from '#shared/compose/ownTime';
 import { newId } from '#shared/ids';
-import { findClips, isStill } from '#shared/project/clips';
+import { assetOf, findClips, isStill } from '#shared/project/clips';
 import { frameSec } from '#shared/project/time';
 import { openTrackIds } from '#shared/project/tracks';
 import { countBelow } from '#shared/sorted';
@@ -48,7 +49,7 @@ export function cutClips(project: Project, clips: readonly Clip[], secs: readonl
       if (sec >= clipEndSec(left)) break;
       if (!canCut(left, sec, project.canvas.fps)) continue;
       const ownTime = ownTimeOf(left);
-      const right = cutOff(left, sec, eventIds);
+      const right = cutOff(project, left, sec, eventIds);
       if (isStill(project, clip)) for (const piece of [left, right]) keepPlace(piece, ownTime);
       made.push(right);
     }
@@ -62,8 +63,11 @@ export function cutClips(project: Project, clips: readonly Clip[], secs: readonl
  * Linked partners must be given the same ids for the events that the cut halves, since partners know each other's
  * events by id.
  */
-function cutOff(clip: Clip, sec: number, eventIds: (key: string) => string): Clip {
-  const split = splitEvents(clip, sec - clip.timelineStartSec, (eventId) => eventIds(`${eventId} ${sec}`));
+function cutOff(project: Project, clip: Clip, sec: number, eventIds: (key: string) => string): Clip {
+  // A clip may carry settings of another kind, too.
+  const { drawnFrom } = traitsOf(assetOf(project, clip));
+  const eventIdAt = (eventId: string) => eventIds(`${eventId} ${sec}`);
+  const split = splitEvents(clip, sec - clip.timelineStartSec, drawnFrom, eventIdAt);
   const sourceSec = sourceTimeAt(clip, sec);
   const right: Clip = {
     ...copyOf(clip),
@@ -74,7 +78,7 @@ function cutOff(clip: Clip, sec: number, eventIds: (key: string) => string): Cli
     ...split.rightSound,
     transform: { ...clip.transform, ...split.rightBase, opacity: split.rightOpacity },
     events: split.right,
-    ...docPatch(clip, split.rightParams),
+    ...docPatch(clip, drawnFrom, split.rightParams),
   };
   setClipField(right, 'transitionIn', null);
   clip.events = split.left;
