@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { ownTimeOf } from '#shared/compose/ownTime';
 import { clipContains } from '#shared/project/clips';
 import { clipEndSec } from '#shared/speed/clipTime';
+import { cutBackToPriorCut } from '#window/state/ops/cutBack';
 import { trimClipEdge } from '#window/state/ops/placeOps';
 import { deleteFlaggedArea } from '#window/state/ops/rangeDelete';
 import { speedUpRanges } from '#window/state/ops/speedUpOps';
@@ -88,8 +89,7 @@ test('time that is taken out or sped up below it leaves it playing once and even
   cutAt(edit, 3, 4, 5);
   for (const range of [
     { startSec: 2.5, endSec: 2.8 },
-    { startSec: 2.7, endSec: 3.7 },
-    { startSec: 1, endSec: 2.2 },
+    { startSec: 3, endSec: 3.5 },
   ]) {
     deleteFlaggedArea(edit.store, range);
     expectOnceAndEvenly(edit);
@@ -99,6 +99,21 @@ test('time that is taken out or sped up below it leaves it playing once and even
     edit.store.edit(() => trimClipEdge(edit.store.project, last, 'end', sec) !== null);
     expectOnceAndEvenly(edit);
   }
+});
+
+test('cutting back takes away its beginning, or that of a piece, and the rest plays on as it did', () => {
+  const edit = lightOverTalk();
+  const cutBack = () => cutBackToPriorCut(edit.store, 'selected');
+  edit.playhead(4);
+  cutBack();
+  expect([edit.layout('v2'), played(edit, [2, 5])]).toEqual(['2-6', [0.3333, 0.8333]]);
+  cutAt(edit, 3);
+  edit.playhead(4);
+  cutBack();
+  expect([edit.layout('v2'), played(edit, [2, 2.9, 3, 4.5])]).toEqual([
+    '2-3 3-5',
+    [0.3333, 0.4833, 0.6667, 0.9167],
+  ]);
 });
 
 test('pieces in projects from before each play all of it, as they did', () => {

@@ -83,13 +83,14 @@ function lengthOf(clips: readonly Clip[]): number {
   return clips.reduce((sum, clip) => sum + clipDurationSec(clip), 0);
 }
 
-/** Runs an edit that may make some pieces longer or shorter. */
+/** Runs an edit that may make some pieces longer or shorter. Where a piece goes, the others stay as they were cut. */
 export function keepingRuns<Result>(project: Project, change: () => Result): Result {
   const runs = runsOf(project);
   const result = change();
   for (const run of runs) {
-    const isAsLong = Math.abs(lengthOf(findClips(project, run.clipIds)) - run.lengthSec) <= TIME_EPS;
-    if (!isAsLong) playEvenly(project, run);
+    const clips = findClips(project, run.clipIds);
+    const isAsLong = Math.abs(lengthOf(clips) - run.lengthSec) <= TIME_EPS;
+    if (!isAsLong && clips.length === run.clipIds.length) playEvenly(project, run);
   }
   return result;
 }

@@ -44,7 +44,10 @@ interface ChangedRanges {
   readonly time: TimeChange;
 }
 
-/** Changes only what is in the ranges. Stills have no moments to lose: they last shorter, but are never cut. */
+/**
+ * Changes only what is in the ranges. Stills have no moments to lose: they last shorter, and only those that begin
+ * in what goes are cut.
+ */
 export function changeRanges(
   project: Project,
   ranges: readonly TimeRange[],
@@ -55,10 +58,13 @@ export function changeRanges(
     ranges.map((range) => ({ ...range, bySec: (factor - 1) * (range.endSec - range.startSec) })),
   );
   const images = new Set(project.assets.filter(({ kind }) => kind === 'image').map(({ id }) => id));
-  const isStill = ({ assetId }: Clip) => images.has(assetId);
+  const beginsInGap = ({ timelineStartSec: sec }: Clip) =>
+    factor === 0 &&
+    ranges.some(({ startSec, endSec }) => sec > startSec - TIME_EPS && sec < endSec - TIME_EPS);
+  const isKeptWhole = (clip: Clip) => images.has(clip.assetId) && !beginsInGap(clip);
   const onTracks = () => project.clips.filter(({ trackId }) => trackIds.has(trackId));
-  const stills = onTracks().filter((clip) => isStill(clip) && lengthLost(clip, time) > TIME_EPS);
-  const inside = cutOutRanges(project, ranges, () => onTracks().filter((clip) => !isStill(clip)));
+  const stills = onTracks().filter((clip) => isKeptWhole(clip) && lengthLost(clip, time) > TIME_EPS);
+  const inside = cutOutRanges(project, ranges, () => onTracks().filter((clip) => !isKeptWhole(clip)));
   if (factor === 0) {
     const shortestSec = frameSec(project.canvas.fps) - TIME_EPS;
     const isGone = (still: Clip) => clipDurationSec(still) - lengthLost(still, time) < shortestSec;
