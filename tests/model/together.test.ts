@@ -159,6 +159,19 @@ describe('a picture that starts later than its sound stays in step', () => {
   });
 });
 
+test('a picture that Fit has made shorter than a frame is beside its sound again at speed 1', () => {
+  const edit = newEditor();
+  const movie = edit.insert('movie', 8);
+  edit.insert('photo', 7.9, 0, 'v1');
+  edit.insert('film', 90);
+  edit.store.fitTimelineToLimit(10);
+  edit.select(movie);
+  edit.playhead(edit.clip(movie).timelineStartSec);
+  edit.store.setSpeedForSelected(1);
+  expect(edit.layout('a1')).toBe('0-8');
+  expect(outOfStep(edit.store.project)).toBeNull();
+});
+
 test("a sound that joins nothing gets no fade when its picture's cross fade is pulled", () => {
   const edit = newEditor();
   edit.insert('film', 6);

@@ -21,6 +21,12 @@ export function inPointFor(clip: Clip, startSec: number): number {
   return clip.sourceInSec - sourceOffsetAt(pacedFrom(clip, -laterSec), -laterSec);
 }
 
+/** What the clip plays as its partner starts, told from a moment that both play: their speeds may differ. */
+export function inPointBeside(clip: Clip, partner: Clip): number {
+  const sec = Math.max(clip.timelineStartSec, partner.timelineStartSec);
+  return partner.sourceInSec + inPointFor(clip, sec) - inPointFor(partner, sec);
+}
+
 /** Where the clip would start with another in point. */
 export function startFor(clip: Clip, inSec: number): number {
   const laterSec = inSec - clip.sourceInSec;

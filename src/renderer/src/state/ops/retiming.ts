@@ -5,7 +5,7 @@ import { clipEndSec, sourceTimeAt } from '#shared/speed/clipTime';
 import { timelineOffsetFor } from '#shared/speed/speedRamp';
 import type { Clip, Project } from '#shared/types/project';
 import { copyOf } from '../copyOf';
-import { inPointFor, startFor } from './clipStart';
+import { inPointBeside, startFor } from './clipStart';
 import { isSliver, lastOneFrame } from './slivers';
 import { keepingRuns } from './stillPieces';
 import { Followers } from './time/followers';
@@ -50,7 +50,7 @@ function leadingPartners<T>(groups: readonly Led[], change: () => T): T {
     eventIds: (leader as Clip).events.map(({ id }) => id),
     partners: partners.map((partner) => ({
       partner,
-      inSec: inPointFor(leader as Clip, partner.timelineStartSec),
+      inSec: inPointBeside(leader as Clip, partner),
     })),
   }));
   const result = change();

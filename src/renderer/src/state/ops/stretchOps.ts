@@ -2,7 +2,7 @@ import { clipsOnTrack, findClip, findClips } from '#shared/project/clips';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { hasSpeedRamp } from '#shared/speed/speedRamp';
 import { type Clip, MAX_SPEED, MIN_SPEED, type Project, TIME_EPS } from '#shared/types/project';
-import { inPointFor, startFor } from './clipStart';
+import { inPointBeside, startFor } from './clipStart';
 import { keepingEventFrames } from './eventFrames';
 import { keepingRuns } from './stillPieces';
 
@@ -86,7 +86,7 @@ function roomToStretch(
   const most: Limit[] = [];
   for (const clip of findClips(project, clipIds)) {
     // As shares of the grabbed clip's length, which stay the same.
-    const start = (clip.timelineStartSec - fromSec) / lengthSec;
+    const start = (inPointBeside(grabbed, clip) - grabbed.sourceInSec) / span(grabbed);
     const length = span(clip) / span(grabbed);
     const others = clipsOnTrack(project, clip.trackId).filter(({ id }) => !clipIds.includes(id));
     const next = others.find(({ timelineStartSec }) => timelineStartSec >= clipEndSec(clip) - TIME_EPS);
@@ -125,7 +125,7 @@ export function stretchToEnd(
   const speed = speedForEnd(grabbed, endSec);
   const clips = findClips(project, clipIds);
   // Partners that start at other times go on playing beside the grabbed one what they played before.
-  const inPoints = clips.map((clip) => inPointFor(grabbed, clip.timelineStartSec));
+  const inPoints = clips.map((clip) => inPointBeside(grabbed, clip));
   keepingRuns(project, () => {
     for (const clip of clips) {
       keepingEventFrames(clip, () => {
