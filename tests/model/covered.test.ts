@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
-import type { MediaAsset } from '#shared/types/project';
 import { copySelection, pasteClipboard } from '#window/state/ops/clipboardCommands';
-import { type Covered, coveredByDrop, coveredText, tryInsert } from '#window/state/ops/covered';
-import { insertAsset } from '#window/state/ops/insertOps';
+import { type Covered, coveredByDrop, coveredByInsert, coveredText } from '#window/state/ops/covered';
 import { beginMove, clipsToMove, moveClips } from '#window/state/ops/moveOps';
 import { newEditor } from '../support/editor';
 
@@ -33,14 +31,8 @@ test.each([
 test('a movie from the bin covers pictures, and its sound goes where there is room', () => {
   const edit = newEditor();
   edit.insert('movie', 10, 0);
-  const movie = edit.store.project.assets[0] as MediaAsset;
-  const { places, covered } = tryInsert(edit.store.index(), movie, 4, (trial) =>
-    insertAsset(trial, movie, 4, 'v1'),
-  );
-  expect(places.map(({ track, startSec, endSec }) => [track.id, startSec, endSec])).toEqual([
-    ['v1', 4, 14],
-    ['a2', 4, 14],
-  ]);
+  const [movie] = edit.store.project.assets;
+  const covered = movie ? coveredByInsert(edit.store.index(), movie, 4, 'v1') : [];
   expect(stretches(covered)).toBe('v1 4.0-10.0');
   expect(coveredText(edit.store.project, covered)).toBe(
     'Covered movie 10; its sound stays. Z brings it back.',

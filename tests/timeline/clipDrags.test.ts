@@ -102,24 +102,6 @@ test('a start trimmed past a speed event and pulled back leaves every picture wh
   );
 });
 
-test('the preview shows the picture at the end that is trimmed, and then the playhead again', async () => {
-  await load(aClip({ timelineStartSec: 1, sourceInSec: 0.5, sourceOutSec: 3 }));
-  await timeline.run('store.setPlayhead(1)');
-  const shownSec = () => timeline.page.$eval('.preview-layer video', (film) => film.currentTime);
-  const { mouse } = timeline.page;
-  await moveTo(await timeline.place(3.45, 'v1'));
-  await mouse.down();
-  await moveTo(await timeline.place(2.95, 'v1'));
-  await expect.poll(shownSec).toBeCloseTo(2.5 - 1 / 30, 1);
-  await mouse.up();
-  await expect.poll(shownSec).toBeCloseTo(0.5, 1);
-  await moveTo(await timeline.place(1.05, 'v1'));
-  await mouse.down();
-  await moveTo(await timeline.place(2.05, 'v1'));
-  await expect.poll(shownSec).toBeCloseTo(1.5, 1);
-  await mouse.up();
-});
-
 test('an end that is stopped on its way shows nothing to have snapped to', async () => {
   await load(aClip({ sourceOutSec: 2 }), aClip({ timelineStartSec: 4, sourceOutSec: 2 }));
   const snapLine = () => timeline.run('timeline.overlay.snapLineSec');
@@ -399,28 +381,6 @@ test('a track that a drop makes below the others is in sight as a whole', async 
   const newTrackRowPx = 46;
   expect(belowPx).toBeLessThanOrEqual(newTrackRowPx);
   await timeline.page.setViewport({ width: 1680, height: 950 });
-});
-
-test('media dragged from the bin shows what it snaps to and where it would land', async () => {
-  await load(aClip({ sourceOutSec: 4 }));
-  const snapLine = () => timeline.run('timeline.overlay.snapLineSec');
-  const landing = () =>
-    timeline.run(
-      'timeline.overlay.landing.map(({ track, startSec, endSec }) => [track.id, startSec, endSec])',
-    );
-  await moveTo(await placeIn(timeline.page, '.media-item'));
-  await timeline.page.mouse.down();
-  await moveTo(await timeline.place(6, 'v1'));
-  await moveTo(await timeline.place(4.05, 'v1'));
-  await expect.poll(snapLine).toBe(4);
-  expect(await landing()).toEqual([
-    ['v1', 4, 64],
-    ['a1', 4, 64],
-  ]);
-  await timeline.page.mouse.up();
-  await expect.poll(snapLine).toBe(null);
-  expect(await landing()).toEqual([]);
-  expect(await layout('v1')).toBe('0-4 4-64');
 });
 
 test('files dropped on a track lie there one after the other', async () => {

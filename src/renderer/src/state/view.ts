@@ -18,8 +18,6 @@ export interface View {
   readonly skinTrackId: string | null;
   /** The clip of which only what noise reduction takes out is heard. */
   readonly noiseClipId: string | null;
-  /** While an end of a clip is trimmed, the moment of the picture there: the preview shows it, not the playhead's. */
-  readonly trimmedSec: number | null;
   readonly wrapMode: WrapMode;
   readonly showsGuides: boolean;
   /** Their lines take the pointer. */
@@ -81,7 +79,6 @@ export const FIRST_VIEW: View = {
   matteClipId: null,
   skinTrackId: null,
   noiseClipId: null,
-  trimmedSec: null,
   wrapMode: 'auto',
   showsGuides: true,
   editsGuides: false,

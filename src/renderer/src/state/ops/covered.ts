@@ -4,13 +4,13 @@ import { ClipIndex } from '#shared/project/clipIndex';
 import { findClips } from '#shared/project/clips';
 import { SpanList } from '#shared/project/spanList';
 import { frameSec, type TimeRange } from '#shared/project/time';
-import { findTrack } from '#shared/project/tracks';
 import { clipEndSec } from '#shared/speed/clipTime';
-import { type Clip, type MediaAsset, type Project, TIME_EPS, type Track } from '#shared/types/project';
+import { type Clip, type MediaAsset, type Project, TIME_EPS } from '#shared/types/project';
 import { plural } from '#shared/words';
 import { copyOf } from '../copyOf';
 import { keyText } from '../keyText';
 import { clipsNear } from './clipsNear';
+import { insertAsset } from './insertOps';
 import { type ClipMove, dropClips } from './moveOps';
 
 /** A stretch of a track where something of this medium was. */
@@ -21,11 +21,6 @@ export interface Covered {
   readonly endSec: number;
   /** A covered picture whose own sound is still heard there. */
   readonly isHeard?: boolean;
-}
-
-/** Where a clip would lie. The track may be one that would be made for it. */
-export interface Place extends TimeRange {
-  readonly track: Track;
 }
 
 /** Answers what is gone once clips have been laid over others. */
@@ -98,21 +93,16 @@ export function coveredByDrop(index: ClipIndex, move: ClipMove): Covered[] {
   return coveredBy(move.clipIds);
 }
 
-/** What would come of putting a medium there. */
-export function tryInsert(
+/** What a medium would cover if it were put there. */
+export function coveredByInsert(
   index: ClipIndex,
   asset: MediaAsset,
   atSec: number,
-  insert: (trial: Project) => string[],
-): { readonly places: Place[]; readonly covered: Covered[] } {
+  trackId: string | null,
+): Covered[] {
   const trial = copyAround(index, [{ startSec: atSec, endSec: atSec + asset.durationSec }]);
   const coveredBy = noteClips(trial);
-  const laidIds = insert(trial);
-  const places = findClips(trial, laidIds).flatMap((clip) => {
-    const track = findTrack(trial, clip.trackId);
-    return track ? { track, startSec: clip.timelineStartSec, endSec: clipEndSec(clip) } : [];
-  });
-  return { places, covered: coveredBy(laidIds) };
+  return coveredBy(insertAsset(trial, asset, atSec, trackId));
 }
 
 /** The project with copies of the clips that touch these stretches of time, and without all others. */

@@ -3,20 +3,17 @@ import { drawCaption, loadCaptionFaces } from '../../captions/drawCaption';
 import { captionsShown } from '../../state/appSettingsStore';
 import type { ProjectStore } from '../../state/projectStore';
 import { frameSurface } from './frameSurface';
-import type { PreviewSurface } from './pointer/previewSurface';
 
-/** The caption of the moment that is shown, over the pictures, just as an export burns it in. */
+/** The caption under the playhead, over the pictures, just as an export burns it in. */
 export class CaptionOverlay {
-  readonly #view: PreviewSurface;
   readonly #store: ProjectStore;
   readonly #surface: HTMLCanvasElement;
   /** What is drawn, and at which size. */
   #drawn = '';
 
-  constructor(view: PreviewSurface, store: ProjectStore) {
-    this.#view = view;
+  constructor(frame: HTMLElement, store: ProjectStore) {
     this.#store = store;
-    this.#surface = frameSurface(view.frame, 'caption-overlay', () => {
+    this.#surface = frameSurface(frame, 'caption-overlay', () => {
       this.#drawn = '';
       this.#render();
     });
@@ -26,8 +23,8 @@ export class CaptionOverlay {
   }
 
   #render(): void {
-    const { project } = this.#store;
-    const text = captionsShown() ? captionAt(this.#store.captions(), this.#view.shownSec)?.text : undefined;
+    const { playheadSec, project } = this.#store;
+    const text = captionsShown() ? captionAt(this.#store.captions(), playheadSec)?.text : undefined;
     const { width, height } = project.canvas;
     const wanted = text === undefined ? '' : `${width} x ${height} ${text}`;
     if (wanted === this.#drawn) return;

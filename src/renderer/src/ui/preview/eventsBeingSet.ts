@@ -13,18 +13,16 @@ import type { ProjectStore } from '../../state/projectStore';
 export class EventsBeingSet {
   readonly #store: ProjectStore;
   readonly #clock: PlaybackClock;
-  readonly #shownSec: () => number;
-  #sec = 0;
+  #playheadSec = 0;
   /** As the playhead found it. */
   #editCount = 0;
   /** The values of the events at the playhead, as it or the selection of their clips found them. */
   readonly #found = new Map<string, string>();
   readonly #set = new Set<string>();
 
-  constructor(store: ProjectStore, clock: PlaybackClock, shownSec: () => number) {
+  constructor(store: ProjectStore, clock: PlaybackClock) {
     this.#store = store;
     this.#clock = clock;
-    this.#shownSec = shownSec;
   }
 
   /** The time whose place and look the clip has at the playhead. */
@@ -38,20 +36,19 @@ export class EventsBeingSet {
    * have faded out.
    */
   readonly ownSecOf = (clip: Clip): number => {
-    const shownSec = this.#shownSec();
-    const { editCount } = this.#store;
-    if (shownSec !== this.#sec) {
-      this.#sec = shownSec;
+    const { playheadSec, editCount } = this.#store;
+    if (playheadSec !== this.#playheadSec) {
+      this.#playheadSec = playheadSec;
       this.#editCount = editCount;
       this.#found.clear();
       this.#set.clear();
     }
-    return this.#clock.isPlaying ? shownSec : Math.max(shownSec, this.#entranceSetSec(clip));
+    return this.#clock.isPlaying ? playheadSec : Math.max(playheadSec, this.#entranceSetSec(clip));
   };
 
   /** When the event at the playhead has come to what it was set to. */
   #eventSetSec(clip: Clip): number {
-    const event = currentEvent(clip, this.#sec - clip.timelineStartSec, this.#store.markEps());
+    const event = currentEvent(clip, this.#playheadSec - clip.timelineStartSec, this.#store.markEps());
     if (!event) return 0;
     const { id, atSec: _at, durSec: _dur, ...values } = event;
     const text = JSON.stringify(values);

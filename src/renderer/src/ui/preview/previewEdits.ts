@@ -20,7 +20,7 @@ export function attachPreviewEdits(
   buildPreviewOverlayKeys(root, store, run);
   new OnionSkinLayer(view, store);
   new GhostOverlay(view.frame, store);
-  new CaptionOverlay(view, store);
+  new CaptionOverlay(view.frame, store);
   const guides = new GuidesOverlay(view.frame, store);
   attachPreviewWheelScale(view, store);
   attachPreviewTools({ view, store, guides });

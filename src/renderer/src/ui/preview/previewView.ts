@@ -35,7 +35,7 @@ export class PreviewView {
   constructor(root: HTMLElement, store: ProjectStore, clock: PlaybackClock) {
     this.#store = store;
     this.#clock = clock;
-    const { lookSecOf, ownSecOf } = new EventsBeingSet(store, clock, () => this.shownSec);
+    const { lookSecOf, ownSecOf } = new EventsBeingSet(store, clock);
     this.lookSecOf = lookSecOf;
     this.#ownSecOf = ownSecOf;
     this.#compositor = new PreviewCompositor(this.frame);
@@ -56,18 +56,14 @@ export class PreviewView {
     this.render();
   }
 
-  get shownSec(): number {
-    const { playheadSec, view } = this.#store;
-    return this.#clock.isPlaying ? playheadSec : (view.trimmedSec ?? playheadSec);
-  }
-
   render(): void {
     this.#layOut();
-    const { selectedClipIds, matteClipId, skinTrackId } = this.#store.view;
+    const { playheadSec, view } = this.#store;
+    const { selectedClipIds, matteClipId, skinTrackId } = view;
     const { mediaRate, startsOver } = this.#clock;
     const moment = {
       index: this.#store.index(),
-      sec: this.shownSec,
+      sec: playheadSec,
       rate: mediaRate,
       startsOverAtSec: mediaRate > 0 && startsOver ? this.#store.timelineDurationSec() : null,
       selectedClipIds,

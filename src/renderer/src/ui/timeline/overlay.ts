@@ -1,4 +1,3 @@
-import type { Place } from '../../state/ops/covered';
 import type { CrossfadeSide } from '../../state/ops/crossfadeSideOps';
 
 // What tools tell the drawing while they run, and hover between them. Nothing of it is saved or undone.
@@ -43,8 +42,6 @@ export interface TimelineOverlay {
   } | null;
   /** Where a dragged track would land. */
   trackDropY: number | null;
-  /** Where media that is dragged from the bin would land. */
-  landing: readonly Place[];
 }
 
 export function emptyOverlay(): TimelineOverlay {
@@ -58,6 +55,5 @@ export function emptyOverlay(): TimelineOverlay {
     fadeEdge: null,
     trimDrag: null,
     trackDropY: null,
-    landing: [],
   };
 }

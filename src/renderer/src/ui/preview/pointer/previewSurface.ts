@@ -8,8 +8,6 @@ export interface PreviewSurface {
   readonly frame: HTMLElement;
   /** Layout pixels for each canvas pixel. */
   readonly displayScale: number;
-  /** The moment of the edit that is on screen. */
-  readonly shownSec: number;
   /** The time whose place and look a clip has at the playhead. */
   readonly lookSecOf: (clip: Clip) => number;
 }

@@ -5,7 +5,6 @@ import { drawFlags } from './flags';
 import { drawGhost } from './ghostLine';
 import { drawGuides } from './guides';
 import { drawHeaders } from './headers';
-import { drawLanding } from './landing';
 import { drawLanes } from './lanes';
 import { drawLineLabel } from './lineLabel';
 import { drawMarkers } from './markers';
@@ -37,7 +36,6 @@ export const MARK_LAYERS: readonly Layer[] = [
   { area: 'right', draw: drawMarkers },
   { area: 'right', draw: drawPlayhead },
   { area: 'lanes', draw: drawMarquee },
-  { area: 'lanes', draw: drawLanding },
   { area: 'right', draw: drawLineLabel },
   { area: 'all', draw: drawTrackDrop },
   { area: 'lanes', draw: (picture) => picture.danger.draw(picture) },

@@ -9,8 +9,8 @@ import {
   hasFiles,
   placeAsset,
 } from '../../../project/dropFiles';
-import { tryInsert } from '../../../state/ops/covered';
-import { insertAsset, insertAssetOnNewTrack } from '../../../state/ops/insertOps';
+import { coveredByInsert } from '../../../state/ops/covered';
+import { insertAssetOnNewTrack } from '../../../state/ops/insertOps';
 import type { ProjectStore } from '../../../state/projectStore';
 import { newTrackRowAtY, trackIndexAtY, xToTime } from '../layout';
 import { collectSnapPoints, snapOnScreen } from './snapping';
@@ -22,12 +22,10 @@ export function attachDropHandler(
   timeline: TimelineContext,
   toLocal: (event: DragEvent) => { x: number; y: number },
 ): void {
-  const { store, overlay, edgeScroll, danger } = timeline;
+  const { store, edgeScroll, danger } = timeline;
   const end = () => {
     edgeScroll.stop();
     danger.stop();
-    Object.assign(overlay, { snapLineSec: null, landing: [] });
-    timeline.requestMarks();
   };
   surface.addEventListener('dragover', (event) => {
     if (!takes(event)) return;
@@ -35,20 +33,12 @@ export function attachDropHandler(
     if (event.dataTransfer) event.dataTransfer.dropEffect = 'copy';
     const { x, y } = toLocal(event);
     edgeScroll.follow({ x, y });
-    const { atSec, snappedSec, trackId, newKind } = placeAt(timeline, x, y);
-    overlay.snapLineSec = snappedSec;
     const asset = isFromBin(event) && draggedAsset.id !== null ? store.getAsset(draggedAsset.id) : undefined;
-    if (asset) {
-      const startSec = store.snapToFrame(atSec);
-      const { places, covered } = tryInsert(store.index(), asset, startSec, (trial) =>
-        newKind
-          ? insertAssetOnNewTrack(trial, asset, startSec, newKind)
-          : insertAsset(trial, asset, startSec, trackId),
-      );
-      overlay.landing = places;
-      danger.markCovered(covered);
-    }
-    timeline.requestMarks();
+    const { atSec, trackId, newKind } = placeAt(timeline, x, y);
+    const isOver = asset && !newKind;
+    danger.markCovered(
+      isOver ? coveredByInsert(store.index(), asset, store.snapToFrame(atSec), trackId) : [],
+    );
   });
   surface.addEventListener('dragleave', ({ relatedTarget }) => {
     if (!surface.contains(relatedTarget as Node | null)) end();
@@ -68,8 +58,6 @@ export function attachDropHandler(
 
 interface Place {
   readonly atSec: number;
-  /** Null where nothing is near to snap to. */
-  readonly snappedSec: number | null;
   readonly trackId: string | null;
   /** What kind of track is made there for media of the bin. */
   readonly newKind: TrackKind | null;
@@ -79,10 +67,9 @@ function placeAt({ store, viewport }: TimelineContext, x: number, y: number): Pl
   const { tracks } = store.project;
   const pointerSec = xToTime(x, viewport);
   const snap = snapOnScreen({ store, viewport }, [pointerSec], collectSnapPoints(store, []));
-  const snappedSec = snap?.snappedTo ?? null;
   const trackId = tracks[trackIndexAtY(y, tracks, viewport)]?.id ?? null;
   const newKind = trackId === null ? newTrackRowAtY(y, tracks, viewport) : null;
-  return { atSec: snappedSec ?? pointerSec, snappedSec, trackId, newKind };
+  return { atSec: snap?.snappedTo ?? pointerSec, trackId, newKind };
 }
 
 /** One undo step; the track is only made when there is something of its kind to put on it. */

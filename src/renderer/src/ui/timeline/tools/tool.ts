@@ -26,8 +26,6 @@ export interface TimelineContext {
   showRow(trackId: string): void;
   /** For changes of the view and the overlay; the store's notifications redraw by themselves. */
   requestRedraw(): void;
-  /** For changes of the overlay that no clip shows. */
-  requestMarks(): void;
 }
 
 /** A press on the timeline, in surface pixels. */

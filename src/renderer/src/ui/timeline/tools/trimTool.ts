@@ -1,5 +1,4 @@
 import { findClips } from '#shared/project/clips';
-import { frameSec } from '#shared/project/time';
 import { type Clip, TIME_EPS } from '#shared/types/project';
 import { bump, status } from '../../../faywick/fw';
 import { trimmedText } from '../../../state/ops/parted';
@@ -36,8 +35,6 @@ class TrimTool implements TimelineTool {
   readonly #edge: ClipEdge;
   readonly #clipIds: readonly string[];
   readonly #trackIds: ReadonlySet<string>;
-  readonly #hasPicture: boolean;
-  readonly #frameSec: number;
   /** How much later than the press the end was. */
   readonly #fromPointerSec: number;
   readonly #snapPoints: readonly SnapPoint[];
@@ -51,10 +48,6 @@ class TrimTool implements TimelineTool {
     this.#edge = edge;
     this.#clipIds = clipIds;
     this.#trackIds = new Set(findClips(store.project, clipIds).map(({ trackId }) => trackId));
-    this.#hasPicture = store.project.tracks.some(
-      ({ id, kind }) => kind === 'video' && this.#trackIds.has(id),
-    );
-    this.#frameSec = frameSec(store.project.canvas.fps);
     this.#fromPointerSec = fromPointerSec;
     this.#snapPoints = collectSnapPoints(store, clipIds);
   }
@@ -75,8 +68,6 @@ class TrimTool implements TimelineTool {
       if (sec !== wantedSec) overlay.snapLineSec = null;
       const atFileEdge = stop.isFile && Math.abs(sec - stop.sec) <= TIME_EPS;
       overlay.trimDrag = { clipIds: this.#clipIds, edge: this.#edge, atFileEdge };
-      if (this.#hasPicture)
-        store.changeView({ trimmedSec: this.#edge === 'left' ? sec : sec - this.#frameSec });
       return this.#trackIds;
     });
   }
@@ -88,6 +79,5 @@ class TrimTool implements TimelineTool {
 
   onEnd(): void {
     Object.assign(this.#timeline.overlay, { snapLineSec: null, trimDrag: null });
-    this.#timeline.store.changeView({ trimmedSec: null });
   }
 }
