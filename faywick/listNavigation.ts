@@ -7,8 +7,6 @@ export interface ListHighlight {
   light(index: number): void;
   /** Moves down or up, wrapping round. */
   step(by: 1 | -1): void;
-  /** Lights the first row whose words begin with what is typed without a rest. */
-  type(letter: string): void;
   /**
    * Lights the row under the pointer and answers whether that is another one than before. For `pointermove`: the
    * browser tells of a row that was scrolled or opened under a resting pointer too, but not as a move.
@@ -17,13 +15,9 @@ export interface ListHighlight {
   clear(): void;
 }
 
-/** Who rests longer begins a new word. */
-const TYPING_MS = 1000;
-
 /** `rows` are those that can be lit, in their order on screen. */
 export function listHighlight(rows: () => readonly HTMLElement[]): ListHighlight {
   let lit: HTMLElement | undefined;
-  let typed = { word: '', atMs: 0 };
 
   const highlight: ListHighlight = {
     get index() {
@@ -46,12 +40,6 @@ export function listHighlight(rows: () => readonly HTMLElement[]): ListHighlight
       const next = highlight.index + by;
       if (next > last) highlight.light(0);
       else highlight.light(next < 0 ? last : next);
-    },
-    type(letter) {
-      const atMs = performance.now();
-      const word = (atMs - typed.atMs > TYPING_MS ? '' : typed.word) + letter.toLowerCase();
-      typed = { word, atMs };
-      highlight.light(rows().findIndex((row) => row.textContent.toLowerCase().startsWith(word)));
     },
     follow({ target }) {
       const index = rows().findIndex((row) => target instanceof Node && row.contains(target));

@@ -71,10 +71,8 @@ const words = (selector: string) => page.$eval(selector, (element) => element.te
 const press = (name: string) => page.locator(`[aria-label="${name}"]`).click();
 
 async function chooseGerman(): Promise<void> {
-  await (await page.waitForSelector('.publish-form ::-p-text(Language?)'))?.click();
-  await page.waitForSelector('.fw-menu ::-p-text(German)');
+  await page.focus('[aria-label="Language of the captions"]');
   await page.keyboard.type('ger');
-  await page.keyboard.press('Enter');
 }
 
 /** A second of film with a line of captions. */

@@ -26,10 +26,9 @@ export function showContextMenu(items: readonly MenuItem[], at: Spot, extraClass
         Enter: highlight.row && (() => highlight.row?.click()),
         Escape: close,
       }[event.key];
-      if (act) {
-        swallow(event);
-        act();
-      } else if (event.key.length === 1) highlight.type(event.key);
+      if (!act) return;
+      swallow(event);
+      act();
     },
     onClose: () => panel.remove(),
   });

@@ -11,7 +11,7 @@ import { row, textArea, textField } from '../../parts/dialogs/dialogForm';
 import { make, setText } from '../../parts/make';
 import { SegSlot } from '../../parts/segSlot';
 import { ports } from '../../state/ports';
-import { LanguageKey } from './languageKey';
+import { LanguageField } from './languageField';
 
 /** What there is for publishing a video. */
 export interface PublishMaterial {
@@ -65,7 +65,7 @@ export class PublishForm {
   readonly #chooseKey: HTMLElement | undefined;
   readonly #kidsChoice: SegSlot<'no' | 'yes'>;
   readonly #captionsKey: HTMLElement | undefined;
-  readonly #language = new LanguageKey();
+  readonly #language = new LanguageField();
   #hook: number;
   #madeForKids = false;
   #captions = false;
