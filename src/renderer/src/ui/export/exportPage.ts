@@ -155,7 +155,7 @@ export class ExportPage implements ExportScreen {
       setText(this.#say, `Cancelled. ${name} was not written or changed.`);
     } else {
       this.#progress.finish('Failed.', false);
-      setText(this.#say, `Failed. ${name} was not written or changed.`);
+      setText(this.#say, `Not written. ${name} is unchanged.`);
       refuse(this.key, `Export failed: ${result.message ?? 'unknown error'}`);
     }
   }

@@ -24,13 +24,12 @@ export function describeExport(
     destination === null ? 'Asks where to save, then writes' : `Writes ${fileNameOf(destination)}:`;
   const what = `one ${width} x ${height} MP4 at ${fps} fps, ${formatLength(durationSec)} long`;
   const from = `${plural(pictures.length, 'picture clip')} and ${plural(sounds.length, 'sound clip')}`;
-  const lines = plural(captionCount, 'caption line');
-  const captions = burned
-    ? `Its ${lines} are burned into the picture and go beside it as an .srt.`
-    : `Its ${lines} go beside it as an .srt. They are not in the picture: Settings can burn them in.`;
+  const hasCaptions = captionCount > 0;
+  const lines = plural(captionCount, 'caption line') + (burned ? ' are burned into the picture and' : '');
   return sentences(
+    hasCaptions && !burned ? "The captions won't be in the picture: Settings can burn them in." : '',
     `${start} ${what}, from ${from}.`,
-    captionCount > 0 ? captions : '',
+    hasCaptions ? `Its ${lines} go beside it as an .srt.` : '',
     blackEnd(pictures, durationSec),
   );
 }
