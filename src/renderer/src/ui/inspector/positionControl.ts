@@ -19,19 +19,18 @@ export class PositionControl {
   constructor(store: ProjectStore) {
     this.#store = store;
     this.#readouts = { x: this.#readout('x'), y: this.#readout('y') };
-    const axes = (['x', 'y'] as const).map((axis) =>
+    const number = (axis: Axis) =>
       make(
-        'span',
-        'position-control__axis',
+        'div',
+        'position-control__number',
         make('span', 'position-control__letter', axis.toUpperCase()),
         this.#readouts[axis],
-      ),
-    );
+      );
     this.#well = make(
       'div',
       'fw-well position-control__well',
-      make('div', 'fw-label', 'Position'),
-      make('div', 'position-control__axes', ...axes),
+      make('div', 'position-control__side', make('div', 'fw-label', 'Position'), number('x')),
+      make('div', 'position-control__side', number('y')),
     );
     registerUi('positionWell', this.#well);
     this.el = make(

@@ -9,7 +9,7 @@ export interface TypableOptions {
   readonly onCommit: (text: string) => void;
 }
 
-/** A click on the readout, or Enter, opens a field in its place. */
+/** A click in the readout's well, or Enter, opens a field in its place. */
 export function makeTypable(readout: HTMLElement, options: TypableOptions): void {
   readout.classList.add('is-typable');
   readout.role = 'textbox';
@@ -30,6 +30,8 @@ function startTyping(
   onKeyEnd?: () => void,
 ): void {
   if (readout.hidden) return;
+  // Of several numbers in it each has a part to itself.
+  const well = readout.offsetParent as HTMLElement;
   const before = current();
   const field = document.createElement('input');
   field.className = readout.className;
@@ -64,9 +66,16 @@ function startTyping(
   });
   // A press elsewhere may select another clip, before this field loses the focus: the text is for this one.
   const leave = ({ target }: PointerEvent) => {
-    if (target !== field) finish(true);
+    if (!well.contains(target as Node)) finish(true);
   };
   document.addEventListener('pointerdown', leave, { ...during, capture: true });
+  well.addEventListener(
+    'mousedown',
+    (event) => {
+      if (event.target !== field) event.preventDefault();
+    },
+    during,
+  );
 
   readout.after(field);
   readout.hidden = true;
