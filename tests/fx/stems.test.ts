@@ -2,7 +2,7 @@
 import { copyFile, cp, mkdir, mkdtemp, readdir, readFile, rm, utimes } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { CleanCopies } from '#main/denoise/cleanCopies';
 import { EffectStems } from '#main/fx/effectStems';
 import { editJobText } from '#main/fx/hostJobs';
@@ -15,6 +15,7 @@ import { clip } from '../support/clips';
 import { aClip, anAsset, aProject } from '../support/documents';
 import { newExportRunner } from '../support/exportRunner';
 import { runFfmpeg } from '../support/ffmpeg';
+import { whileOtherFile } from '../support/otherFile';
 import { testPluginFolder, testSlot } from '../support/testPlugin';
 
 // The real plug-in host and a real plug-in, which is late by 700 samples and has a single channel.
@@ -97,6 +98,20 @@ test('a turned knob is heard, also in the export, and leaves the mix before the 
   );
   expect(result).toMatchObject({ status: 'done' });
   expect(loudest(await samplesOf(outputPath))).toBeCloseTo(level / 2, 2);
+});
+
+test('a stem is one of its own file, also when another stood in its place while it was mixed', async () => {
+  const [whole, path, other] = [sound, join(folder, 'take.wav'), join(folder, 'other.wav')];
+  await copyFile(whole, path);
+  await runFfmpeg(['-i', whole, '-af', 'volume=0.1', other]);
+  const slot = testSlot(pluginFolder, 'gain', 0.5);
+  const level = loudest(await samplesOf(await render(slot)));
+  sound = path;
+  const ofOther = await whileOtherFile(path, other, () => render(slot));
+  expect(loudest(await samplesOf(ofOther))).toBeCloseTo(level / 10, 3);
+  expect(loudest(await samplesOf(await render(slot)))).toBeCloseTo(level, 3);
+  sound = whole;
+  vi.unstubAllEnvs();
 });
 
 test.each(['file', 'folder'])(

@@ -2,6 +2,7 @@ import { copyFile, mkdtemp, readdir, readFile, rm, utimes, writeFile } from 'nod
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { CleanCopies } from '#main/denoise/cleanCopies';
 import { freeBytes } from '#main/files/freeBytes';
 import { sweepCopies } from '#main/media/copyFolder';
 import { FilmSounds } from '#main/media/filmSounds';
@@ -9,9 +10,11 @@ import { Filmstrips } from '#main/media/filmstrip';
 import { PreviewCopies } from '#main/media/previewCopies';
 import { Spectra } from '#main/media/spectrum';
 import { Waveforms } from '#main/media/waveform';
+import { defaultDenoise } from '#shared/types/denoise';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { clip } from '../support/clips';
 import { runFfmpeg } from '../support/ffmpeg';
+import { whileOtherFile } from '../support/otherFile';
 
 vi.mock('#main/files/freeBytes', () => ({ freeBytes: vi.fn() }));
 
@@ -220,6 +223,46 @@ test.each<[string, (folder: string) => (path: string) => Promise<unknown>]>([
   await get(await clip('h264'));
   await sweepCopies(folder);
   expect(await readdir(folder)).toEqual([wanted]);
+});
+
+/** Of all that is seen and heard in a file. */
+const digest = async (path: string) => `${await runFfmpeg(['-i', path, '-f', 'md5', 'pipe:1'])}`;
+
+test.each<[string, (path: string) => Promise<unknown>]>([
+  [
+    'preview copy',
+    async (path) => {
+      told.length = 0;
+      const asked = await copies.prepare(path);
+      const state = asked.kind === 'making' ? await ended(path) : asked;
+      return state.kind === 'proxy' && digest(state.proxyPath);
+    },
+  ],
+  ['sound of a film', async (path) => digest(await new FilmSounds(folder).get(path))],
+  [
+    'filmstrip',
+    async (path) =>
+      Promise.all((await new Filmstrips(folder).get(path, 4)).frames.map((frame) => digest(frame))),
+  ],
+  ['waveform', (path) => new Waveforms(folder).getWaveform(path)],
+  ['spectrum', (path) => new Spectra(folder).getSpectrum(path)],
+  [
+    'cleaned copy',
+    async (path) => {
+      const wish = { path, denoise: defaultDenoise(), removed: false };
+      const cleaned = await new CleanCopies(folder, () => {}).prepare(wish);
+      return cleaned.ok && digest(cleaned.path);
+    },
+  ],
+])('a %s is that of its own file, also when another stood in its place meanwhile', async (_what, get) => {
+  const [path, twin, other] = [join(folder, 'take.avi'), join(folder, 'twin.avi'), join(folder, 'other.avi')];
+  for (const copy of [path, twin]) await copyFile(await clip('avi'), copy);
+  await runFfmpeg(['-i', path, '-vf', 'negate', '-af', 'volume=0.1', other]);
+  const ofOther = await get(other);
+  expect(await whileOtherFile(path, other, () => get(path))).toEqual(ofOther);
+  const ofFile = await get(path);
+  expect(ofFile).toEqual(await get(twin));
+  expect(ofFile).not.toEqual(ofOther);
 });
 
 test('a recording without any sound for a while gets a copy once that is noticed', async () => {

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { copyFile, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
@@ -130,6 +131,16 @@ test('what is no media file is refused, and none of it reaches FFmpeg as an opti
   }
   await expect(probeMedia(folder)).rejects.toThrow('Of a folder, import the files that are in it.');
 });
+
+test.skipIf(process.platform === 'win32')(
+  'a pipe into which nobody writes is refused at once',
+  async () => {
+    const path = join(folder, 'pipe.mp4');
+    execFileSync('mkfifo', [path]);
+    await expect(probeMedia(path)).rejects.toThrow('is not a file');
+  },
+  10_000,
+);
 
 test('the shown size follows the shape of the pixels and the turn', () => {
   const sizes = [

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { readPngColors } from '#main/colors/pngColors';
-import { runFfprobe } from '#main/ffmpeg/runFfprobe';
+import { findReadable } from '#main/ffmpeg/runFfprobe';
 import { findAnimation } from '#main/media/animation';
 import { decodeSound } from '#main/media/decodeSound';
 import { partOf } from '#main/media/partialFiles';
@@ -24,7 +24,7 @@ test('a HEIC photo is put together from its tiles and stands upright', async () 
   const path = join(folder, 'IMG_0001.HEIC');
   await writeFile(path, await heicPhoto(['red', 'lime', 'blue', 'white'], 100, 90));
   expect(await probeMedia(path)).toMatchObject({ path, kind: 'image', width: 90, height: 100 });
-  const { readPath } = await runFfprobe(path);
+  const { readPath } = await findReadable(path);
   const corners = await runFfmpeg([
     '-i',
     readPath,
@@ -51,7 +51,7 @@ test('through an AVIF picture is seen what is behind it', async () => {
   const split = 'format=yuva420p,split[whole],alphaextract[alpha]';
   const apart = ['-filter_complex', split, '-map', '[whole]', '-map', '[alpha]'];
   const redAndAlpha = async () => {
-    const { readPath } = await runFfprobe(path);
+    const { readPath } = await findReadable(path);
     const pixel = ['-vf', 'crop=1:1', '-f', 'rawvideo', '-pix_fmt', 'rgba', 'pipe:1'];
     const [red = 0, green, , alpha = 0] = await runFfmpeg(['-i', readPath, ...pixel]);
     return [red > 250, green, Math.round(alpha / 25.5)];
@@ -143,7 +143,10 @@ test('recordings that were joined into one Ogg file play one after another, but 
     path,
     Buffer.concat([await recording(400), await recording(800), await recording(600), begun]),
   );
-  expect(await probeMedia(path)).toMatchObject({ kind: 'audio', durationSec: expect.closeTo(3, 1) });
+  // An import only looks at them.
+  vi.stubEnv('VELLOC_FFMPEG', '/bin/false');
+  expect(await probeMedia(path)).toMatchObject({ kind: 'audio', durationSec: expect.closeTo(3, 2) });
+  vi.unstubAllEnvs();
   let loudest = 0;
   await decodeSound(path, 8000, (piece) => {
     for (const sample of new Int16Array(new Uint8Array(piece).buffer)) loudest = Math.max(loudest, sample);

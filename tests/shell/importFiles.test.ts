@@ -26,7 +26,7 @@ beforeEach(() => {
     probeMedia: async (path) => {
       if (path.includes('bad')) throw new Error('Invalid data found');
       if (path.includes('unread')) throw new Error(NO_FFMPEG);
-      if (path.includes('joined')) throw new Error(DISK_FAULTS.isFull);
+      if (path.includes('heic')) throw new Error(DISK_FAULTS.isFull);
       if (path.includes('gone')) throw new Error(noFile(path));
       if (path.endsWith('.txt')) throw new Error(TEXT_IS_NO_MEDIA);
       const {
@@ -69,7 +69,7 @@ test.each([
   ],
   [['/unread.mp4'], 'Import: could not read unread.mp4. FFmpeg is missing. Install it and try again.'],
   // It needs a copy.
-  [['/joined.ogg'], 'Import: could not read joined.ogg. The disk is full.'],
+  [['/photo.heic'], 'Import: could not read photo.heic. The disk is full.'],
   [
     ['E:\\Clips\\Tiger.mp4', 'e:/clips/tiger.mp4'],
     'Imported 1 file. Placed the movie on the empty timeline. Already in the media bin, not added again: Tiger.mp4.',

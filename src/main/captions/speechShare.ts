@@ -6,7 +6,7 @@ import { fileNameOf } from '#shared/paths';
 import type { TimeRange } from '#shared/project/time';
 import { percentile, toDb } from '#shared/sound/peakMath';
 import { getFfmpegPath } from '../ffmpeg/programs';
-import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { findReadable } from '../ffmpeg/runFfprobe';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
 import { clockOf, movieInput } from '../media/movieInput';
 import { soundStream } from '../media/streams';
@@ -25,7 +25,7 @@ export async function speechShare(
   ranges: readonly TimeRange[],
   modelPath: string,
 ): Promise<number> {
-  const answer = await runFfprobe(path);
+  const answer = await findReadable(path);
   const clock = await clockOf(answer, soundStream(answer.streams ?? []));
   const inputs = ranges.flatMap(({ startSec, endSec }) => [
     ...['-t', (endSec - startSec).toFixed(3)],

@@ -7,9 +7,10 @@ import { canHearRemoved } from '#shared/denoise/denoiseFilters';
 import { fileNameOf } from '#shared/paths';
 import type { CleanProgress, CleanRequest, CleanResult, FoundNoise } from '#shared/types/denoise';
 import { ffmpegRelease, getFfmpegPath } from '../ffmpeg/programs';
-import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { findReadable } from '../ffmpeg/runFfprobe';
 import { InOrder } from '../files/inOrder';
 import { readJsonFile } from '../files/jsonFile';
+import { anewIfReplaced, noteFiles } from '../files/replaced';
 import { clockOf } from '../media/movieInput';
 import { type Render, RenderCache, type RenderWish } from '../media/renderCache';
 import { secondsIn, soundStream } from '../media/streams';
@@ -48,24 +49,34 @@ export class CleanCopies {
       if (removed && !canHearRemoved(denoise)) {
         throw new Error('Hear Removed works with Steady and Learned, with an amount above 0.');
       }
-      const stats = await statsOf(path);
-      if (!stats) throw new Error(`${fileNameOf(path)} is missing.`);
-      const key = cleanFileKey(askKey, stats.size, stats.mtimeMs, await ffmpegRelease());
-      const render: Render = (partPath, signal, tell) =>
-        this.#queue.run(async () => {
-          signal.throwIfAborted();
-          const found = await this.#clean(request, partPath, signal, (fraction) => {
-            this.#tell({ askKey, fraction });
-            tell(fraction);
-          });
-          await writeFile(this.#cache.pathOf(key, NOTES), JSON.stringify(found));
-        });
-      const copyPath = await this.#cache.get(key, render, wish);
-      return { ok: true, askKey, path: copyPath, ...(await readFound(this.#cache.pathOf(key, NOTES))) };
+      const key = await anewIfReplaced(() => this.#make(request, askKey, wish));
+      const found = await readFound(this.#cache.pathOf(key, NOTES));
+      return { ok: true, askKey, path: this.#cache.pathOf(key), ...found };
     } catch (error) {
       wish.signal?.throwIfAborted();
       return { ok: false, askKey, why: reasonOf(error as Error) };
     }
+  }
+
+  /** Answers the copy's key. */
+  async #make(request: CleanRequest, askKey: string, wish: RenderWish): Promise<string> {
+    const { path } = request;
+    const requireSame = await noteFiles([path]);
+    const stats = await statsOf(path);
+    if (!stats) throw new Error(`${fileNameOf(path)} is missing.`);
+    const key = cleanFileKey(askKey, stats.size, stats.mtimeMs, await ffmpegRelease());
+    const render: Render = (partPath, signal, tell) =>
+      this.#queue.run(async () => {
+        signal.throwIfAborted();
+        const found = await this.#clean(request, partPath, signal, (fraction) => {
+          this.#tell({ askKey, fraction });
+          tell(fraction);
+        });
+        await requireSame();
+        await writeFile(this.#cache.pathOf(key, NOTES), JSON.stringify(found));
+      });
+    await this.#cache.get(key, render, wish);
+    return key;
   }
 
   async #clean(
@@ -76,7 +87,7 @@ export class CleanCopies {
   ): Promise<FoundNoise> {
     const { mode, amount, print, declick, hum } = denoise;
     const modelPath = mode === 'voice' && amount > 0 ? await this.#noiseModel() : null;
-    const answer = await runFfprobe(path);
+    const answer = await findReadable(path);
     const sound = soundStream(answer.streams ?? []);
     if (!sound) throw new Error('it has no sound.');
     const file = {

@@ -11,7 +11,7 @@ import type { SoundItem } from '#shared/types/soundItem';
 import { tableName, writeLightTable } from '../colors/lightTables';
 import { hasDeepColors, otherLight, toHdColors } from '../colors/movieColors';
 import { getFfmpegPath } from '../ffmpeg/programs';
-import { type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
+import { type FfprobeStream, findReadable, runFfprobe } from '../ffmpeg/runFfprobe';
 import { pixelFormat } from '../media/alpha';
 import { indexedCopy } from '../media/indexedCopy';
 import { clockOf } from '../media/movieInput';
@@ -101,7 +101,7 @@ async function findSource(path: string, signal: AbortSignal): Promise<Source> {
 }
 
 async function requirePictures(path: string, signal: AbortSignal): Promise<void> {
-  const { readPath, streams = [] } = await runFfprobe(path);
+  const { readPath, streams = [] } = await findReadable(path);
   const picture = pictureStream(streams);
   const { codec_name: codec = '', pix_fmt: pixFmt = '' } = picture ?? {};
   if (!videoOk({ codec, pixFmt })) {
@@ -110,7 +110,7 @@ async function requirePictures(path: string, signal: AbortSignal): Promise<void>
 }
 
 async function requireSound(path: string, signal: AbortSignal): Promise<void> {
-  const { readPath, format, streams = [] } = await runFfprobe(path);
+  const { readPath, format, streams = [] } = await findReadable(path);
   const sound = soundStream(streams);
   const codec = sound?.codec_name ?? '';
   if (audioOk({ codec }, format?.format_name ?? '')) return;

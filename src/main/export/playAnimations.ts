@@ -6,7 +6,7 @@ import { askDisk } from '#desktop/host/mediaDisks';
 import type { Animation as AnimatedPicture } from '#shared/media/animation';
 import type { Animation, PlannedLayer } from '#shared/types/exportLayer';
 import type { FileStretch } from '#shared/types/timing';
-import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { findReadable } from '../ffmpeg/runFfprobe';
 import { findAnimation } from '../media/animation';
 import { requirePicture } from '../media/requirePicture';
 
@@ -29,7 +29,7 @@ export async function playAnimations(
       const animation = await findAnimation(path);
       if (!animation) return;
       await requirePicture(path);
-      const { readPath } = await runFfprobe(path);
+      const { readPath } = await findReadable(path);
       const name = `animation-${index}`;
       // A list names only files beside it, with plain names.
       await askDisk(readPath, () => copyFile(readPath, join(folder, name)));

@@ -11,7 +11,7 @@ import { photoFilter } from '../colors/photoColors';
 import { hasWritten } from '../ffmpeg/hasWritten';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
-import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { findReadable } from '../ffmpeg/runFfprobe';
 import { readTurn } from '../media/photoTurn';
 import { pictureStream } from '../media/streams';
 import { lastLine } from '../process/lastLines';
@@ -64,7 +64,7 @@ export async function prepareStills(
   const found = new Map<string, Partial<Copy> & Pick<Still, 'isSolid'>>();
   await Promise.all(
     [...largest.values()].map(async (layer, index) => {
-      const { readPath: path, format, streams = [] } = await runFfprobe(layer.path);
+      const { readPath: path, format, streams = [] } = await findReadable(layer.path);
       const colors = await photoFilter(path, join(folder, `still-${index}.cube`));
       const pixFmt = pictureStream(streams)?.pix_fmt ?? '';
       const isRgb = RGB_FORMAT.test(pixFmt);

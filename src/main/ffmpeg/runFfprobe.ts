@@ -1,7 +1,7 @@
 import { ENCRYPTED } from '#shared/media/importFaults';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
-import { describeReadable } from '../standIns/readable';
+import { lookAt } from '../standIns/readable';
 import { askedOnce } from './askedOnce';
 import { mediaInput } from './mediaInput';
 import { getFfprobePath } from './programs';
@@ -25,8 +25,6 @@ const SHOP_CODECS = ['drmi', 'drms'];
 
 /** What FFprobe says of a file, as far as it is used. Every field may be absent. */
 export interface FfprobeAnswer {
-  /** What FFmpeg has to read: the file, or a copy that stands in for one which it doesn't read right. */
-  readonly readPath: string;
   /** Whether the file has a track that is left out, as it is damaged or of an unknown kind. */
   readonly lacksTrack: boolean;
   /** Whether the file stores no length, and FFprobe takes the speed of its first bytes for that of all. */
@@ -40,6 +38,12 @@ export interface FfprobeAnswer {
     readonly tags?: Readonly<Record<string, string>>;
   };
   readonly streams?: readonly FfprobeStream[];
+}
+
+/** The same of what FFmpeg reads. */
+export interface ReadableFile extends FfprobeAnswer {
+  /** The file, or a copy that stands in for one which FFmpeg doesn't read right. */
+  readonly readPath: string;
 }
 
 export interface FfprobeStream {
@@ -81,15 +85,22 @@ interface FirstPacket {
   readonly packets?: readonly { readonly side_data_list?: readonly { readonly side_data_type?: string }[] }[];
 }
 
-/** The import, the player, the sound and the pictures of a file all need the same answer. */
-export const runFfprobe = askedOnce((path) => describeReadable(path, read));
+const look = askedOnce((path) => lookAt(path, read));
+
+/** What a file holds. Whoever has FFmpeg read it asks `findReadable`. */
+export async function runFfprobe(path: string): Promise<FfprobeAnswer> {
+  return (await look(path)).answer;
+}
+
+/** The same of what FFmpeg has to read for it: the copy of a file that needs one is made here, which may take long. */
+export const findReadable = askedOnce(async (path) => (await look(path)).makeReadable());
 
 async function read(path: string): Promise<FfprobeAnswer> {
   const { text, complaint } = await run([
     ...['-print_format', 'json', '-show_format', '-show_streams', '-show_packets', '-read_intervals', '%+#1'],
     ...mediaInput(path),
   ]);
-  const answer = JSON.parse(text) as Omit<FfprobeAnswer, 'readPath' | 'lacksTrack'> & FirstPacket;
+  const answer = JSON.parse(text) as Omit<FfprobeAnswer, 'lacksTrack'> & FirstPacket;
   if (isEncrypted(answer)) throw new Error(ENCRYPTED);
   const formats = answer.format?.format_name?.split(',') ?? [];
   if (formats.some((name) => PLAYLIST_FORMATS.includes(name))) {
@@ -97,7 +108,6 @@ async function read(path: string): Promise<FfprobeAnswer> {
   }
   return {
     ...answer,
-    readPath: path,
     lacksTrack: false,
     isLengthGuessed: complaint.includes('Estimating duration from bitrate'),
   };

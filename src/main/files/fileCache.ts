@@ -4,6 +4,7 @@ import { askDisk } from '#desktop/host/mediaDisks';
 import { ffmpegRelease } from '../ffmpeg/programs';
 import { findCopy } from '../media/copyFolder';
 import { writeWholeFile } from './partFile';
+import { anewIfReplaced, noteFiles } from './replaced';
 
 /**
  * The name under which something that FFmpeg made from a file is kept: another once the file has changed, or for
@@ -47,17 +48,21 @@ export class FileCache<T> {
   }
 
   /** `make` is also told where the answer will be kept. */
-  async get(path: string, make: (place: string) => Promise<T>): Promise<T> {
-    // A file that changes while it is read has another place, and a job of its own.
-    const place = await this.#rules.placeOf(path);
-    return await this.#jobs.run(place, async () => {
-      const kept = await this.#kept(place);
-      if (kept !== undefined) return kept;
-      const answer = await make(place);
-      await writeWholeFile(place, this.#rules.write(answer)).catch((error) =>
-        console.error(this.#rules.notKept, error),
-      );
-      return answer;
+  get(path: string, make: (place: string) => Promise<T>): Promise<T> {
+    return anewIfReplaced(async () => {
+      const requireSame = await noteFiles([path]);
+      // A file that changes while it is read has another place, and a job of its own.
+      const place = await this.#rules.placeOf(path);
+      return await this.#jobs.run(place, async () => {
+        const kept = await this.#kept(place);
+        if (kept !== undefined) return kept;
+        const answer = await make(place);
+        await requireSame();
+        await writeWholeFile(place, this.#rules.write(answer)).catch((error) =>
+          console.error(this.#rules.notKept, error),
+        );
+        return answer;
+      });
     });
   }
 

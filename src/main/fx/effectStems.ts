@@ -11,7 +11,8 @@ import type { SoundItem } from '#shared/types/soundItem';
 import type { CleanCopies } from '../denoise/cleanCopies';
 import { cleanPlan } from '../denoise/cleanPlan';
 import { ffmpegRelease } from '../ffmpeg/programs';
-import { RenderCache, type RenderWish } from '../media/renderCache';
+import { anewIfReplaced, noteFiles } from '../files/replaced';
+import { type Render, RenderCache, type RenderWish } from '../media/renderCache';
 import { writeDryMix } from './dryMix';
 import { renderJobText, withJobFile } from './hostJobs';
 import { findPluginHost } from './hostProgram';
@@ -50,8 +51,14 @@ export class EffectStems {
   }
 
   /** Answers the stem's file, which is made when it isn't there. Fails with a text for the user. */
-  async get(plan: ExportPlan, track: Track, wish: RenderWish): Promise<string> {
+  get(plan: ExportPlan, track: Track, wish: RenderWish): Promise<string> {
     const own = { ...plan, pictures: [], sounds: plan.sounds.filter(({ trackId }) => trackId === track.id) };
+    return anewIfReplaced(() => this.#make(own, track, wish));
+  }
+
+  /** Of a plan that has the track's own sounds alone. */
+  async #make(own: ExportPlan, track: Track, wish: RenderWish): Promise<string> {
+    const requireSame = await noteFiles(own.sounds.map(({ path }) => path));
     // A file may be replaced under its name, and so may a plug-in.
     const marks = (paths: readonly string[]) => Promise.all([...new Set(paths)].map(fileMark));
     const heard = [await ffmpegRelease(), await marks(own.sounds.map(({ path }) => path))];
@@ -59,9 +66,13 @@ export class EffectStems {
     const changed = liveSlots(track.fx).map(({ plugin }) => changedAtMs(plugin.modulePath));
     const chain = [await marks([host]), await Promise.all(changed)];
     const dry = textHash(JSON.stringify([dryKey(own, track.id), heard]));
+    const mix: Render = async (partPath, ...rest) => {
+      await this.#mix(own, partPath, ...rest);
+      await requireSame();
+    };
     return await this.#stems.get(
       textHash(JSON.stringify([stemKey(own, track), heard, chain])),
-      (partPath, signal, tell) => this.#render(own, track, dry, partPath, signal, tell),
+      (partPath, signal, tell) => this.#render(track, dry, mix, partPath, signal, tell),
       wish,
     );
   }
@@ -86,9 +97,9 @@ export class EffectStems {
   }
 
   async #render(
-    plan: ExportPlan,
     track: Track,
     dryMixKey: string,
+    mix: Render,
     partPath: string,
     signal: AbortSignal,
     tell: (fraction: number) => void,
@@ -96,7 +107,7 @@ export class EffectStems {
     const slots = liveSlots(track.fx);
     for (const { plugin } of slots) await this.#plugins.requireInstalled(plugin);
     signal.throwIfAborted();
-    const dryMix = await this.#dryMixes.get(dryMixKey, (path, ...rest) => this.#mix(plan, path, ...rest), {
+    const dryMix = await this.#dryMixes.get(dryMixKey, mix, {
       signal: delayed(signal, KEEP_MIXING_MS),
       onProgress: (fraction) => tell(MIX_SHARE * fraction),
       holder: track.id,

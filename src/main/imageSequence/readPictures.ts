@@ -1,6 +1,6 @@
 import { fileNameOf } from '#shared/paths';
 import { runFfmpegPass } from '../ffmpeg/runFfmpegPass';
-import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { findReadable } from '../ffmpeg/runFfprobe';
 import { probeMedia } from '../media/probe';
 import { pictureStream } from './pictureStream';
 import { readableArgs, type SequencePictures } from './sequenceArgs';
@@ -9,7 +9,7 @@ import { readableArgs, type SequencePictures } from './sequenceArgs';
 export async function describePictures([first = '']: readonly string[]): Promise<SequencePictures> {
   const [{ width, height }, { readPath, streams = [] }] = await Promise.all([
     probeMedia(first),
-    runFfprobe(first),
+    findReadable(first),
   ]).catch(() => {
     throw unreadable(first);
   });

@@ -1,6 +1,6 @@
 import type { Animation } from '#shared/media/animation';
 import { askedOnce } from '../ffmpeg/askedOnce';
-import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { findReadable } from '../ffmpeg/runFfprobe';
 import { isAnimatedWebp } from '../standIns/animatedWebp';
 import { readHead } from './fileHead';
 import { measureFrames } from './measure';
@@ -17,7 +17,7 @@ const WEBP_ANIMATION = 'ANIM';
 export const findAnimation = askedOnce(async (path): Promise<Animation | null> => {
   const kind = kindOf(Buffer.concat([await readHead(path, HEAD_BYTES), PADDING]));
   if (!kind) return null;
-  const { readPath } = await runFfprobe(path);
+  const { readPath } = await findReadable(path);
   const { startsSec, endSec } = await measureFrames(readPath);
   return startsSec.length > 1 ? { ...kind, startsSec, runSec: endSec } : null;
 });

@@ -1,5 +1,5 @@
 import { getFfmpegPath } from '../ffmpeg/programs';
-import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { findReadable } from '../ffmpeg/runFfprobe';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
 import { runProgram } from '../process/runProgram';
 import { clockOf, movieInput } from './movieInput';
@@ -30,7 +30,7 @@ export async function decodeSound(
 
 /** FFmpeg's arguments for the first sound stream as one channel that begins at the file's start. */
 export async function monoSoundArgs(path: string, sampleRate: number): Promise<string[]> {
-  const answer = await runFfprobe(path);
+  const answer = await findReadable(path);
   const clock = await clockOf(answer, soundStream(answer.streams ?? []));
   return [
     ...[...movieInput(answer.readPath, 0, clock), '-map', '0:a:0', '-vn', '-ac', '1'],

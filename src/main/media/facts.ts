@@ -1,6 +1,7 @@
 import type { MediaFacts, TimeFault } from '#shared/media/playability';
 import type { FileClock } from '#shared/types/media';
-import { type FfprobeAnswer, type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
+import { type FfprobeStream, findReadable, type ReadableFile } from '../ffmpeg/runFfprobe';
+import { noteFiles } from '../files/replaced';
 import { pixelFormat } from './alpha';
 import { storedLength } from './length';
 import { measureSound, measureTimes } from './measure';
@@ -18,6 +19,8 @@ export interface FileFacts {
   soundClock?: FileClock;
   /** As far as it is stored. */
   durationSec: number;
+  /** Fails if the path leads to another file by now. */
+  requireSame: () => Promise<void>;
 }
 
 /** The player counts from 0 even when a file begins later. Less than this nobody sees or hears. */
@@ -27,13 +30,14 @@ const SOUND_GAP_SEC = 0.1;
 const AAC_PACKET_SAMPLES = 1024;
 
 export async function factsOf(path: string): Promise<FileFacts> {
-  const answer = await runFfprobe(path);
+  const requireSame = await noteFiles([path]);
+  const answer = await findReadable(path);
   const { readPath, format, streams = [] } = answer;
   const container = format?.format_name ?? '';
   const stored = pictureStream(streams);
   if (isStill(answer)) {
     const still = { codec: stored?.codec_name ?? '' };
-    return { facts: { container, still }, movie: undefined, readPath, durationSec: 0 };
+    return { facts: { container, still }, movie: undefined, readPath, durationSec: 0, requireSame };
   }
   const video = stored && { ...stored, pix_fmt: pixelFormat(stored) };
   const audio = soundStream(streams);
@@ -49,10 +53,11 @@ export async function factsOf(path: string): Promise<FileFacts> {
     durationSec: storedLength(answer),
     clock: await clockOf(answer, video, audio),
     soundClock: await clockOf(answer, audio),
+    requireSame,
   };
 }
 
-async function timeFault({ readPath, format, streams = [] }: FfprobeAnswer): Promise<TimeFault | null> {
+async function timeFault({ readPath, format, streams = [] }: ReadableFile): Promise<TimeFault | null> {
   const sound = soundStream(streams);
   if (sound && (await soundGapSec(readPath, sound, format?.duration !== undefined)) > SOUND_GAP_SEC) {
     return 'gaps in its sound';
@@ -62,7 +67,7 @@ async function timeFault({ readPath, format, streams = [] }: FfprobeAnswer): Pro
 
 /** For containers that don't tell how many packets they hold. */
 export async function hasSoundGap(path: string): Promise<boolean> {
-  const { readPath, format, streams = [] } = await runFfprobe(path);
+  const { readPath, format, streams = [] } = await findReadable(path);
   const mayHave = /matroska/.test(format?.format_name ?? '') && soundStream(streams) !== undefined;
   return mayHave && (await measureSound(readPath)).soundGapSec > SOUND_GAP_SEC;
 }

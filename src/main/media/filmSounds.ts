@@ -1,5 +1,6 @@
 import { copyPlan, type MediaFacts } from '#shared/media/playability';
 import { SharedJobs } from '../files/fileCache';
+import { anewIfReplaced } from '../files/replaced';
 import { findCopy } from './copyFolder';
 import { factsOf, hasSoundGap } from './facts';
 import { copyPathOf, writeCopy } from './writeCopy';
@@ -23,7 +24,11 @@ export class FilmSounds {
   }
 
   /** Answers the path of a file that the player reads, with the film's time line. */
-  async get(path: string): Promise<string> {
+  get(path: string): Promise<string> {
+    return anewIfReplaced(() => this.#make(path));
+  }
+
+  async #make(path: string): Promise<string> {
     const found = await factsOf(path);
     const { video: _pictures, ...heard } = found.facts;
     if (!heard.audio) throw new Error(`${path} has no sound.`);

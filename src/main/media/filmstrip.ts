@@ -7,7 +7,7 @@ import { otherLight, toHdColors } from '../colors/movieColors';
 import { EXACT_COLORS } from '../ffmpeg/exactColors';
 import { hasWritten } from '../ffmpeg/hasWritten';
 import { getFfmpegPath } from '../ffmpeg/programs';
-import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { findReadable, runFfprobe } from '../ffmpeg/runFfprobe';
 import { cacheKey, FileCache } from '../files/fileCache';
 import { fillFolder } from '../files/partFile';
 import { runProgram } from '../process/runProgram';
@@ -68,7 +68,7 @@ export function intervalFor(durationSec: number): number {
 
 /** Frame i shows the moment i * interval: FFmpeg's `fps` filter would otherwise take the middle between two. */
 async function extractFrames(path: string, durationSec: number, folder: string): Promise<Filmstrip> {
-  const { readPath, streams = [] } = await runFfprobe(path);
+  const { readPath, streams = [] } = await findReadable(path);
   const movie = pictureStream(streams);
   const light = movie ? otherLight(movie) : null;
   const lightTable = light && (await writeLightTable(folder, light));

@@ -1,4 +1,5 @@
 import { isEstimated, remuxPlan } from '#shared/media/playability';
+import { FileReplaced } from '../files/replaced';
 import { copyFolder, findCopy } from './copyFolder';
 import { factsOf } from './facts';
 import { copyPathOf, writeCopy } from './writeCopy';
@@ -16,8 +17,9 @@ export async function indexedCopy(path: string, signal: AbortSignal): Promise<st
   try {
     await writeCopy(found, plan, copyPath, { signal });
     return copyPath;
-  } catch {
+  } catch (error) {
     signal.throwIfAborted();
+    if (error instanceof FileReplaced) return await indexedCopy(path, signal);
     return found.readPath;
   }
 }

@@ -1,6 +1,6 @@
 import type { FfprobeAnswer } from '../ffmpeg/runFfprobe';
 import { measureEnd, measureTimes } from './measure';
-import { isCoverArt, pictureStream, secondsIn, soundStream } from './streams';
+import { isCoverArt, secondsIn, usedStreams } from './streams';
 
 /** These count their length from 0, even when their clock starts later. Some of them don't. */
 const LENGTH_FROM_ZERO = /matroska|flv|mp4/;
@@ -20,11 +20,11 @@ export function storedLength({ format }: FfprobeAnswer): number {
  * The seconds from a file's start to the end of its picture or its sound, whichever is later. Read from the file where
  * that isn't stored: recorders that cannot go back to its start leave it out, and subtitles may go on for longer.
  */
-export async function readLength(answer: FfprobeAnswer): Promise<number> {
-  const { readPath, format, streams = [], isLengthGuessed } = answer;
+export async function readLength(path: string, answer: FfprobeAnswer): Promise<number> {
+  const { format, streams = [], isLengthGuessed } = answer;
   const startSec = secondsIn(format?.start_time);
   const fileSec = secondsIn(format?.duration);
-  const used = [pictureStream(streams), soundStream(streams)].filter((stream) => stream !== undefined);
+  const used = usedStreams(answer);
   const ends = used.flatMap(({ start_time, duration }) =>
     secondsIn(duration) > 0 ? secondsIn(start_time) + secondsIn(duration) : [],
   );
@@ -36,8 +36,8 @@ export async function readLength(answer: FfprobeAnswer): Promise<number> {
     const isLate = startSec > LATE_START_SEC && LENGTH_FROM_ZERO.test(format?.format_name ?? '');
     const mayOutlast = streams.some((stream) => !used.includes(stream) && !isCoverArt(stream));
     if (!isLate && !mayOutlast) return fileSec;
-    const endSec = await measureEnd(readPath, startSec + storedLength(answer));
+    const endSec = await measureEnd(path, startSec + storedLength(answer));
     if (endSec > startSec) return endSec - startSec;
   }
-  return (await measureTimes(readPath)).endSec - startSec;
+  return (await measureTimes(path)).endSec - startSec;
 }

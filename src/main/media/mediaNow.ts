@@ -2,10 +2,8 @@ import type { Stats } from 'node:fs';
 import { setTimeout } from 'node:timers/promises';
 import { statsInTime } from '#desktop/host/mediaDisks';
 import type { MediaNow } from '#shared/types/media';
+import { restMs } from '../files/replaced';
 import { probeMedia } from './probe';
-
-/** Whoever writes a file seldom pauses for longer. */
-const REST_MS = 2000;
 
 /** Another one stands for other content. */
 export function contentMark({ size, mtimeMs }: Stats): string {
@@ -27,12 +25,6 @@ export async function mediaNow(path: string, knownMark: string | null): Promise<
   const isBeingWritten = restMs(stats) > 0;
   const isRead = knownMark !== null && mark !== knownMark && !isBeingWritten;
   return { mark, isBeingWritten, probe: isRead ? await probeMedia(path).catch(() => null) : null };
-}
-
-/** How long it is until the file has rested. Clocks of other machines may be ahead. */
-function restMs({ mtimeMs }: Stats): number {
-  const ageMs = Date.now() - mtimeMs;
-  return ageMs < 0 ? 0 : Math.max(0, REST_MS - ageMs);
 }
 
 async function requireAnswer(path: string): Promise<Stats | null> {

@@ -19,16 +19,16 @@ export const partOf = askedOnce(findPart);
 
 async function findPart(path: string): Promise<PartialFile | null> {
   const answer = await runFfprobe(path);
-  const { readPath, format, streams = [], isLengthGuessed, lacksTrack } = answer;
-  if (isStill(answer)) return (await isPhotoCutOff(answer)) ? { thereSec: 0, wholeSec: 0 } : null;
+  const { format, streams = [], isLengthGuessed, lacksTrack } = answer;
+  if (isStill(answer)) return (await isPhotoCutOff(path, answer)) ? { thereSec: 0, wholeSec: 0 } : null;
   const formatName = format?.format_name ?? '';
   const wholeSec = storedLength(answer);
   const lost = !pictureStream(streams) ? 'picture' : !soundStream(streams) ? 'sound' : null;
-  if (lacksTrack && lost) return { thereSec: wholeSec, wholeSec, lost };
+  if (lacksTrack) return lost && { thereSec: wholeSec, wholeSec, lost };
   if (!PROMISING_FORMATS.test(formatName) || isLengthGuessed || wholeSec <= LEAST_MISSING_SEC) return null;
 
   const startSec = secondsIn(format?.start_time);
-  const read = (sec: number, packets = '') => readFrom(readPath, startSec + sec, packets);
+  const read = (sec: number, packets = '') => readFrom(path, startSec + sec, packets);
   let { endSec, isCutOff } = await read(wholeSec - 1);
   // In these the last picture may stand for long.
   if (formatName.includes('matroska') && !isCutOff) return null;
@@ -53,9 +53,9 @@ async function lastSecond(isThere: (sec: number) => Promise<boolean>, emptySec: 
 }
 
 /** Other pictures that were cut off are refused as damaged. */
-async function isPhotoCutOff({ readPath, streams = [] }: FfprobeAnswer): Promise<boolean> {
+async function isPhotoCutOff(path: string, { streams = [] }: FfprobeAnswer): Promise<boolean> {
   if (pictureStream(streams)?.codec_name !== 'mjpeg') return false;
-  return isJpegCutOff(await askDisk(readPath, () => readFile(readPath)));
+  return isJpegCutOff(await askDisk(path, () => readFile(path)));
 }
 
 /** Reads on from the last place before a moment where that is possible. No end: there is nothing. */

@@ -13,6 +13,7 @@ import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { isShownRight, otherLight } from '../colors/movieColors';
 import type { FfprobeStream } from '../ffmpeg/runFfprobe';
 import { freeBytes } from '../files/freeBytes';
+import { FileReplaced } from '../files/replaced';
 import { findCopy } from './copyFolder';
 import { type FileFacts, factsOf, hasSoundGap } from './facts';
 import { isHeavy } from './isHeavy';
@@ -27,6 +28,8 @@ interface CopyJob extends FileFacts {
   readonly plan: CopyPlan;
   readonly why: string;
   readonly copyPath: string;
+  /** What the player had failed on. */
+  readonly unplayable: string | undefined;
 }
 
 interface CopyQueue {
@@ -95,7 +98,7 @@ export class PreviewCopies {
       return this.#remember(path, { kind: 'native' });
     }
     const verdict = playability(facts);
-    if (verdict.ok && !unplayable && found.readPath !== path) {
+    if (verdict.ok && found.readPath !== path && found.readPath !== unplayable) {
       return this.#remember(path, { kind: 'proxy', proxyPath: found.readPath });
     }
     if (verdict.ok && !unplayable) {
@@ -120,7 +123,10 @@ export class PreviewCopies {
     const found = await factsOf(path);
     const facts: MediaFacts = { ...found.facts, fault: 'gaps in its sound' };
     this.#states.delete(path);
-    const state = await this.#copy(path, { ...found, facts }, 'gaps in its sound');
+    this.#tellState(path, await this.#copy(path, { ...found, facts }, 'gaps in its sound'));
+  }
+
+  #tellState(path: string, state: PlaybackState): void {
     this.#tell({ path, name: fileNameOf(path), percent: state.kind === 'proxy' ? 100 : 0, state });
   }
 
@@ -157,7 +163,8 @@ export class PreviewCopies {
     if (isThere) return this.#remember(path, { kind: 'proxy', proxyPath: copyPath });
 
     const mark = this.#marks.get(path);
-    const job: CopyJob = { ...found, path, mark, stop: new AbortController(), plan, why, copyPath };
+    const stop = new AbortController();
+    const job: CopyJob = { ...found, path, mark, stop, plan, why, copyPath, unplayable };
     if (isQuick(job)) {
       const made = await this.#make(job);
       // A song also plays as it is, only less exactly.
@@ -210,7 +217,7 @@ export class PreviewCopies {
       const state = await this.#make(job);
       if (isOutdated()) continue;
       this.#remember(path, state);
-      this.#tell({ path, name: fileNameOf(path), percent: state.kind === 'proxy' ? 100 : 0, state });
+      this.#tellState(path, state);
     }
     queue.running = null;
   }
@@ -230,10 +237,19 @@ export class PreviewCopies {
       await writeCopy(job, plan, copyPath, { urgency: 'aside', onOutSec, signal: job.stop.signal });
       return { kind: 'proxy', proxyPath: copyPath };
     } catch (error) {
+      if (error instanceof FileReplaced) return await this.#prepareAnew(job);
       const { message } = error as Error;
       if (message === DISK_FAULTS.isFull) await this.#noteNeededRoom(copyPath, told / 100);
       return { kind: 'failed', why: message };
     }
+  }
+
+  /** For a path that leads to another file by now. */
+  async #prepareAnew({ path, unplayable }: CopyJob): Promise<PlaybackState> {
+    this.#states.delete(path);
+    const state = await this.prepare(path, unplayable);
+    if (state.kind !== 'making') this.#tellState(path, state);
+    return state;
   }
 
   /** Without it a copy would only fill the disk again. A disk that can't tell may take it. */

@@ -27,7 +27,7 @@ export async function probeMedia(path: string): Promise<MediaProbe> {
   const main = picture ?? sound;
   if (main && !main.codec_name) throw new Error(UNKNOWN_CODEC);
   if (!main && streams.some(({ codec_type }) => codec_type === 'subtitle')) throw new Error(NO_SRT_LINES);
-  const durationSec = await readLength(answer);
+  const durationSec = await readLength(path, answer);
   if (durationSec <= 0) throw new Error(`${path} has no length.`);
   return {
     path,

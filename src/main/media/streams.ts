@@ -22,6 +22,11 @@ export function soundStream(streams: readonly FfprobeStream[]): FfprobeStream | 
   return streams.find((stream) => stream.codec_type === 'audio');
 }
 
+/** Those that an edit shows and plays. */
+export function usedStreams({ streams = [] }: FfprobeAnswer): FfprobeStream[] {
+  return [pictureStream(streams), soundStream(streams)].filter((stream) => stream !== undefined);
+}
+
 /** 0 for a missing text and for one that is no number. */
 export function secondsIn(text: string | undefined): number {
   return Number.parseFloat(text ?? '') || 0;

@@ -20,6 +20,7 @@ export async function copyPathOf(
   return join(folder, (await cacheKey(path, making)) + proxyExtension(plan));
 }
 
+/** Fails with `FileReplaced` when the copy would be one of another file. */
 export async function writeCopy(
   found: FileFacts,
   plan: CopyPlan,
@@ -31,6 +32,7 @@ export async function writeCopy(
     const light = found.movie && !keepsStored(plan) && otherLight(found.movie);
     if (light) await writeLightTable(folder, light);
     requireWritten(await runFfmpegPass(copyArgs(found, plan, partPath), { ...options, folder }));
+    await found.requireSame();
   });
 }
 

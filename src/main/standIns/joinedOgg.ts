@@ -2,9 +2,11 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { statsOf } from '#desktop/host/mediaDisks';
 import { inRunFolder } from '#desktop/host/runFolders';
+import type { FfprobeAnswer } from '../ffmpeg/runFfprobe';
 import { KEEP_MONO_LEVEL } from '../ffmpeg/stereo';
 import { readPart } from '../media/fileHead';
-import { readLines } from '../media/measure';
+import { secondsIn, usedStreams } from '../media/streams';
+import type { Read } from './readable';
 import { standIn, writeWithFfmpeg } from './standIn';
 
 const PAGE = 'OggS';
@@ -23,11 +25,17 @@ const CODECS = [
   ...['-af', KEEP_MONO_LEVEL],
 ];
 
+interface Joined {
+  /** What they are together. */
+  readonly answer: FfprobeAnswer;
+  readonly makeCopy: () => Promise<string>;
+}
+
 /**
- * A copy of Ogg recordings that were joined by putting one file behind the other, as web radios do; null for any other
- * file. FFmpeg reads only the first of them.
+ * Ogg recordings that were joined by putting one file behind the other, as web radios do; null for any other file. FFmpeg
+ * reads only the first of them.
  */
-export async function joinedOggAsOne(path: string, head: Buffer): Promise<string | null> {
+export async function joinedOgg(path: string, head: Buffer, read: Read): Promise<Joined | null> {
   if (head.toString('latin1', 0, PAGE.length) !== PAGE) return null;
   const size = (await statsOf(path))?.size ?? 0;
   const last = pagesIn(await readPart(path, size - PAGE_BYTES, PAGE_BYTES)).at(-1);
@@ -35,33 +43,33 @@ export async function joinedOggAsOne(path: string, head: Buffer): Promise<string
   const trackCount = pagesAtStart.findIndex(({ isFirst }) => !isFirst);
   const tracks = pagesAtStart.slice(0, trackCount).map(({ track }) => track);
   if (!last || trackCount < 0 || tracks.includes(last.track)) return null;
-  return await standIn(path, '.mkv', (part) =>
-    inRunFolder('velloc-pieces', async (folder) => {
-      const starts = await findStarts(path, size);
-      const list = ['ffconcat version 1.0'];
-      for (const [index, at] of starts.entries()) {
-        const piece = `subfile,,start,${at},end,${starts[index + 1] ?? size},,:${path}`;
-        if (!(await hasContent(piece))) continue;
-        await writeWithFfmpeg(['-i', piece, '-map', '0:V:0?', '-map', '0:a:0?', ...CODECS, `${index}.mkv`], {
-          folder,
-        });
-        list.push(`file ${index}.mkv`);
-      }
-      if (list.length === 1) throw new Error('None of the recordings in it can be read.');
-      await writeFile(join(folder, 'all.ffconcat'), list.join('\n'));
-      await writeWithFfmpeg(['-i', 'all.ffconcat', '-map', '0', '-c', 'copy', part], { folder });
-    }),
-  );
+  const starts = await findStarts(path, size);
+  const pieces = starts.map((at, index) => `subfile,,start,${at},end,${starts[index + 1] ?? size},,:${path}`);
+  const answers = await Promise.all(pieces.map((piece) => read(piece).catch(() => null)));
+  const lengths = answers.map((answer) => secondsIn(answer?.format?.duration));
+  // Radio is recorded up to any moment: the last song may have no more than its head.
+  const heard = pieces.filter((_, index) => lengths[index]);
+  const first = answers.find((_, index) => lengths[index]);
+  if (!first) return null;
+  const duration = `${lengths.reduce((sum, lengthSec) => sum + lengthSec)}`;
+  return {
+    answer: { ...first, format: { ...first.format, start_time: '0', duration }, streams: usedStreams(first) },
+    makeCopy: () => standIn(path, '.mkv', (part) => writeJoined(heard, part)),
+  };
 }
 
-/** Radio is recorded up to any moment: the last song may have no more than its head. */
-async function hasContent(piece: string): Promise<boolean> {
-  let packets = 0;
-  const first = ['-read_intervals', '%+#1', '-show_entries', 'packet=codec_type', '-of', 'csv=p=0'];
-  await readLines([...first, piece], () => {
-    packets += 1;
+function writeJoined(pieces: readonly string[], part: string): Promise<void> {
+  return inRunFolder('velloc-pieces', async (folder) => {
+    const options = { folder, urgency: 'later' } as const;
+    const list = ['ffconcat version 1.0'];
+    for (const [index, piece] of pieces.entries()) {
+      const output = [...CODECS, `${index}.mkv`];
+      await writeWithFfmpeg(['-i', piece, '-map', '0:V:0?', '-map', '0:a:0?', ...output], options);
+      list.push(`file ${index}.mkv`);
+    }
+    await writeFile(join(folder, 'all.ffconcat'), list.join('\n'));
+    await writeWithFfmpeg(['-i', 'all.ffconcat', '-map', '0', '-c', 'copy', part], options);
   });
-  return packets > 0;
 }
 
 /** The first pages of all tracks of a recording stand at its start. */

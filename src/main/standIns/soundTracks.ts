@@ -1,6 +1,8 @@
 import { join } from 'node:path';
 import { inRunFolder } from '#desktop/host/runFolders';
 import type { FfprobeAnswer } from '../ffmpeg/runFfprobe';
+import { usedStreams } from '../media/streams';
+import type { Read } from './readable';
 import { standIn, writeWithFfmpeg } from './standIn';
 
 const SPEECH_CODECS = /^amr_(nb|wb)$/;
@@ -8,10 +10,31 @@ const SPEECH_FRAME_SEC = 0.02;
 
 /** It begins at 0, also when only the track that is left out did. */
 export function copyWithoutTrack(path: string, track: number): Promise<string> {
-  const rest = ['-map', '0:V?', '-map', '0:a?', '-map', `-0:${track}?`];
   return standIn(path, '.mkv', (part) =>
-    writeWithFfmpeg(['-i', path, ...rest, '-c', 'copy', '-avoid_negative_ts', 'make_zero', part]),
+    writeWithFfmpeg(['-i', path, ...without(track), '-avoid_negative_ts', 'make_zero', part], {
+      urgency: 'later',
+    }),
   );
+}
+
+/** What `read` says of that copy. Only the end of the film is copied for it: its times tell how long all is. */
+export async function readWithoutTrack(path: string, track: number, read: Read): Promise<FfprobeAnswer> {
+  const byItsEnd = inRunFolder('velloc-track', async (folder) => {
+    const end = join(folder, 'end.mkv');
+    const keepTimes = ['-copyts', '-start_at_zero'];
+    await writeWithFfmpeg(['-sseof', '-1', '-i', path, ...without(track), ...keepTimes, end], {
+      urgency: 'soon',
+    });
+    const answer = await read(end);
+    return { ...answer, format: { ...answer.format, start_time: '0' }, streams: usedStreams(answer) };
+  });
+  // Without an index the last picture that can be read alone may not be found.
+  const answer = await byItsEnd.catch(async () => read(await copyWithoutTrack(path, track)));
+  return { ...answer, lacksTrack: true };
+}
+
+function without(track: number): string[] {
+  return ['-map', '0:V?', '-map', '0:a?', '-map', `-0:${track}?`, '-c', 'copy'];
 }
 
 /**

@@ -3,6 +3,7 @@ import { requireWritten } from '../ffmpeg/hasWritten';
 import { type PassOptions, runFfmpegPass } from '../ffmpeg/runFfmpegPass';
 import { cacheKey } from '../files/fileCache';
 import { fillFile } from '../files/partFile';
+import { noteFiles } from '../files/replaced';
 import { copyFolder, findCopy } from '../media/copyFolder';
 
 /** The path of a copy that FFmpeg reads right where it can't read the file. Made once, and again when the file changes. */
@@ -11,8 +12,13 @@ export async function standIn(
   ending: string,
   write: (partPath: string) => Promise<void>,
 ): Promise<string> {
+  const requireSame = await noteFiles([path]);
   const copyPath = join(copyFolder(), `${await cacheKey(path, 'stand-in 3')}${ending}`);
-  if (!(await findCopy(copyPath))) await fillFile(copyPath, write);
+  if (await findCopy(copyPath)) return copyPath;
+  await fillFile(copyPath, async (part) => {
+    await write(part);
+    await requireSame();
+  });
   return copyPath;
 }
 

@@ -1,6 +1,6 @@
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
-import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { findReadable } from '../ffmpeg/runFfprobe';
 import { runProgram } from '../process/runProgram';
 
 /** The model needs no more pixels than this on the longer side. */
@@ -13,7 +13,7 @@ const JPEG_QUALITY = 3;
 /** A screenshot as JPEG in base64. */
 export async function readShot(path: string, signal: AbortSignal): Promise<string> {
   const unreadable = new Error(`Could not read the picture ${path}.`);
-  const { readPath } = await runFfprobe(path).catch(() => {
+  const { readPath } = await findReadable(path).catch(() => {
     throw unreadable;
   });
   const pieces: Buffer[] = [];

@@ -4,7 +4,7 @@ import { inRunFolder } from '#desktop/host/runFolders';
 import { requireWritten } from '../ffmpeg/hasWritten';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
-import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { findReadable } from '../ffmpeg/runFfprobe';
 import { runProgram } from '../process/runProgram';
 
 const THUMB_MAX_BYTES = 2 * 1024 ** 2;
@@ -22,7 +22,7 @@ export async function withFittingThumbnail(
   work: (path: string) => Promise<void>,
 ): Promise<void> {
   if (/\.(?:png|jpe?g)$/i.test(path) && (await stat(path)).size <= THUMB_MAX_BYTES) return work(path);
-  const { readPath } = await runFfprobe(path);
+  const { readPath } = await findReadable(path);
   await inRunFolder('sorvane-thumbnail', async (folder) => {
     const copy = join(folder, 'thumbnail.jpg');
     for (const quality of QUALITIES) {
