@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { CleanCopies } from '#main/denoise/cleanCopies';
 import { findHumTones, HumProfile } from '#main/denoise/gate/humTones';
-import { QUIET_SHARE } from '#main/denoise/gate/levelGroups';
+import { QUIET_SHARE } from '#main/denoise/gate/noiseProfile';
 import { NotchBank, notchesFor } from '#main/denoise/gate/notchBank';
 import { type Denoise, defaultDenoise } from '#shared/types/denoise';
 import { clip } from '../tests/support/clips';

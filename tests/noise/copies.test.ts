@@ -139,6 +139,21 @@ test('a voice from behind a noise gate stays as recorded, which is said', async 
   expect(levelDb(voice.map((sample, at) => sample - (copy[at] as number)))).toBeLessThan(-100);
 });
 
+test('Remove Hum takes a hum out from under somebody who never pauses', async () => {
+  const path = join(folder, 'hum.wav');
+  const speech = TALK.filter((_, at) => (at / RATE) % 3 > 1);
+  const hum = soundOf(speech.length / RATE, (sec) => 0.01 * Math.sin(2 * Math.PI * 50 * sec));
+  await writeSamples(
+    path,
+    speech.map((sample, at) => sample + (hum[at] as number)),
+  );
+  const result = await copies.prepare(request(path, { hum: true }));
+  expect(result).toMatchObject({ ok: true, hasNoise: true, hums: [expect.closeTo(50, 0)] });
+  const copy = await readSamples(result.ok ? result.path : '');
+  const left = copy.map((sample, at) => sample - (speech[at] as number));
+  expect(levelDb(left)).toBeLessThan(levelDb(hum) - 15);
+});
+
 test('a file without sound is refused in plain words', async () => {
   expect(await copies.prepare(request(await clip('png')))).toMatchObject({
     ok: false,

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { floorGain } from '#main/denoise/gate/gateMath';
 import { findHumTones, HumProfile } from '#main/denoise/gate/humTones';
 import { NoiseEar } from '#main/denoise/gate/learn';
-import { Noise } from '#main/denoise/gate/noise';
 import { NotchBank, notchesFor } from '#main/denoise/gate/notchBank';
 import { SpectralGate } from '#main/denoise/gate/spectralGate';
 import { levelDb, RATE, soundOf, whiteNoise } from '../support/noisySpeech';
@@ -24,8 +23,13 @@ function through(
   return Float32Array.from(parts.flatMap((part) => [...part]));
 }
 
-function gated(samples: Float32Array, noise: Noise, amount: number, blockLength = 4096): Float32Array {
-  const gate = new SpectralGate(noise, floorGain(amount));
+function gated(
+  samples: Float32Array,
+  thresholds: Float64Array,
+  amount: number,
+  blockLength = 4096,
+): Float32Array {
+  const gate = new SpectralGate(thresholds, floorGain(amount));
   return through(
     (block) => gate.push(block),
     samples,
@@ -34,7 +38,7 @@ function gated(samples: Float32Array, noise: Noise, amount: number, blockLength 
   );
 }
 
-function learned(noise: Float32Array): Noise {
+function learned(noise: Float32Array): Float64Array {
   const ear = new NoiseEar('learned', []);
   ear.push(noise);
   return ear.noise();
@@ -45,7 +49,7 @@ test.each([1000, 4096, 24123])(
   (blockLength) => {
     const next = whiteNoise();
     const sound = soundOf(24123 / RATE, (sec) => 0.4 * sine(440, sec) + 0.1 * next());
-    const result = gated(sound, new Noise(new Float64Array(1025).fill(1)), 0, blockLength);
+    const result = gated(sound, new Float64Array(1025).fill(1), 0, blockLength);
     expect(result.length).toBe(sound.length);
     const off = result.reduce(
       (most, value, at) => Math.max(most, Math.abs(value - (sound[at] as number))),
@@ -61,10 +65,10 @@ test('noise that was learned is turned down, and a tone over it stays', () => {
     const tones = 0.02 * sine(83, sec) + 0.015 * sine(166, sec) + 0.01 * sine(333, sec);
     return tones + 0.001 * next();
   });
-  const noise = learned(hum.subarray(0, RATE));
+  const thresholds = learned(hum.subarray(0, RATE));
   const lessDb = (sound: Float32Array) => {
     const middle = (samples: Float32Array) => samples.subarray(0.1 * RATE, 1.9 * RATE);
-    return levelDb(middle(sound)) - levelDb(middle(gated(sound, noise, 100)));
+    return levelDb(middle(sound)) - levelDb(middle(gated(sound, thresholds, 100)));
   };
   expect(lessDb(hum)).toBeGreaterThan(20);
   expect(Math.abs(lessDb(hum.map((sample, at) => sample + 0.2 * sine(440, at / RATE))))).toBeLessThan(1);

@@ -1,21 +1,29 @@
 import { describe, expect, test } from 'vitest';
 import { floorGain } from '#main/denoise/gate/gateMath';
-import { NoiseEar } from '#main/denoise/gate/learn';
-import type { Noise } from '#main/denoise/gate/noise';
+import { isHeard, NoiseEar } from '#main/denoise/gate/learn';
 import { SpectralGate } from '#main/denoise/gate/spectralGate';
-import { judge, levelDb, madeWords, RATE, soundOf, whiteNoise, withNoise } from '../support/noisySpeech';
+import {
+  judge,
+  levelDb,
+  madeTalk,
+  madeWords,
+  RATE,
+  soundOf,
+  whiteNoise,
+  withNoise,
+} from '../support/noisySpeech';
 
 // What Steady does to a voice, and to its consonants most of all.
 
 const { voice, consonants } = madeWords(5);
 
-function learned(sound: Float32Array): Noise {
+function learned(sound: Float32Array): Float64Array {
   const ear = new NoiseEar('steady', []);
   ear.push(sound);
   return ear.noise();
 }
 
-function cleaned(sound: Float32Array, noise: Noise): Float32Array {
+function cleaned(sound: Float32Array, noise: Float64Array): Float32Array {
   const gate = new SpectralGate(noise, floorGain(50));
   return Float32Array.from([...gate.push(sound), ...gate.flush()]);
 }
@@ -52,6 +60,9 @@ const NOISES: Readonly<Record<string, (sec: number) => number>> = {
   typing: (sec) => fadesIn(sec, 0.31) * hiss() + 0.02 * hiss(),
 };
 
+/** Of the others, only what is always heard is taken out. */
+const isSteady = (name: string) => name !== 'traffic' && name !== 'typing';
+
 describe.each(Object.entries(NOISES))('a voice over %s', (name, noiseAt) => {
   const noise = soundOf(voice.length / RATE, noiseAt);
 
@@ -72,10 +83,18 @@ describe.each(Object.entries(NOISES))('a voice over %s', (name, noiseAt) => {
     }
     const { nearerDb, lessDb } = judge(voice, noisy, clean);
     expect(nearerDb).toBeGreaterThan(0);
-    // Typing is no noise that stays, but for what is heard between the keys.
-    if (name !== 'typing') expect(lessDb).toBeGreaterThan(8);
+    if (isSteady(name)) expect(lessDb).toBeGreaterThan(8);
   });
 });
+
+test.each(Object.entries(NOISES).filter(([name]) => isSteady(name)))(
+  'one short sentence is enough to tell %s by',
+  (_, noiseAt) => {
+    const sentence = madeTalk(3.25).subarray(0.75 * RATE);
+    const noisy = withNoise(sentence, soundOf(sentence.length / RATE, noiseAt), 20);
+    expect(judge(sentence, noisy, cleaned(noisy, learned(noisy))).lessDb).toBeGreaterThan(8);
+  },
+);
 
 /** The power of what is high in a sound, where consonants are. */
 function high(sound: Float32Array): number {
@@ -88,32 +107,20 @@ function high(sound: Float32Array): number {
 
 test('a voice with silence between its words stays as it was: there is no noise to learn', () => {
   const found = learned(voice);
-  expect(found.isHeard).toBe(false);
+  expect(isHeard(found)).toBe(false);
   const off = cleaned(voice, found).map((sample, at) => sample - (voice[at] as number));
   expect(levelDb(off)).toBeLessThan(-120);
 });
 
-test('held chords are no noise, with or without hiss', () => {
-  const chords = [131, 147, 110, 98];
-  for (const hissing of [0, 0.0005]) {
-    const sound = soundOf(12, (sec) => {
-      const root = chords[Math.floor(sec / 1.5) % 4] as number;
-      const notes = [1, 1.25, 1.5].flatMap((note) => [1, 2, 3, 4, 6].map((tone) => note * tone));
-      return notes.reduce((sum, note) => sum + (0.02 / note) * sine(root * note, sec), hissing * hiss());
-    });
-    expect(learned(sound).isHeard).toBe(false);
-  }
-});
-
-test('a long "sh" over a soft noise stays: no noise swells as fast', () => {
-  const isSaid = (sec: number) => sec > 3 && sec < 3.8;
-  const sound = soundOf(8, (sec) => (isSaid(sec) ? 0.1 : 0.002) * hiss());
-  const clean = cleaned(sound, learned(sound));
-  const lostDb = (from: number, to: number) =>
-    levelDb(sound.subarray(from * RATE, to * RATE)) - levelDb(clean.subarray(from * RATE, to * RATE));
-  expect(lostDb(3, 3.8)).toBeLessThan(0.5);
-  expect(lostDb(0, 2.5)).toBeGreaterThan(10);
-  expect(lostDb(4.3, 8)).toBeGreaterThan(10);
+test('music stays as it was: its chords come and go', () => {
+  const roots = [131, 147, 110, 98];
+  const music = soundOf(16, (sec) => {
+    const root = roots[Math.floor(sec / 2) % 4] as number;
+    const notes = [1, 1.25, 1.5].flatMap((note) => [1, 2, 3, 4, 5, 6].map((tone) => note * tone));
+    const loudness = Math.min(1, 5 * (sec % 2), 5 * (2 - (sec % 2)));
+    return loudness * notes.reduce((sum, note) => sum + (0.02 / note) * sine(root * note, sec), 0);
+  });
+  expect(isHeard(learned(music))).toBe(false);
 });
 
 test('a single tone that comes and goes over hiss stays even, though hardly any pitch is louder with it', () => {

@@ -65,7 +65,7 @@ export class HumProfile {
   spectrum(share: number): { power: Float64Array; blocks: number } | null {
     const power = new Float64Array(this.#fft.bins);
     let blocks = 0;
-    for (const level of this.#levels.lowest(share)) {
+    for (const level of this.#levels.quietest(share)) {
       blocks += level.count;
       for (let bin = 0; bin < power.length; bin += 1) (power[bin] as number) += level.power[bin] as number;
     }

@@ -1,4 +1,3 @@
-import type { Noise } from './noise';
 import { type Notch, NotchBank } from './notchBank';
 import { SampleQueue } from './sampleQueue';
 import { SpectralGate } from './spectralGate';
@@ -10,7 +9,7 @@ export class Lane {
   /** The sound as recorded, while only what is taken out of it is wanted. */
   readonly #recorded: SampleQueue | null;
 
-  constructor(noise: Noise, floor: number, notches: readonly Notch[], removed: boolean) {
+  constructor(noise: Float64Array, floor: number, notches: readonly Notch[], removed: boolean) {
     this.#notches = new NotchBank(notches);
     this.#gate = new SpectralGate(noise, floor);
     this.#recorded = removed ? new SampleQueue() : null;

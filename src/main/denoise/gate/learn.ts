@@ -5,12 +5,8 @@ import type { GateJob, Progress } from './gateJob';
 import { FRAME, HOP, LEAST_POWER, rmsOf, SAMPLE_RATE, SILENT_RMS } from './gateMath';
 import { findHumTones, HumProfile, type HumTone } from './humTones';
 import { separate } from './interleave';
-import { QUIET_SHARE } from './levelGroups';
-import { Noise } from './noise';
-import { LEARN_HOP } from './noiseLevels';
-import { NoiseStats } from './noiseStats';
+import { NoiseStats, QUIET_SHARE, QuietProfile } from './noiseProfile';
 import { type Notch, NotchBank } from './notchBank';
-import { PauseProfile } from './pauseProfile';
 import { decodeArgs, readPcm } from './pcm';
 import { WindowedFft } from './windowedFft';
 
@@ -30,7 +26,7 @@ export async function learnNoise(
   notches: readonly Notch[],
   signal: AbortSignal,
   tell: Progress,
-): Promise<Noise[]> {
+): Promise<Float64Array[]> {
   const ears = Array.from({ length: job.channels }, () => new NoiseEar(job.mode, notches));
   const take = (samples: Float32Array) => {
     for (const [channel, own] of separate(samples, job.channels).entries()) ears[channel]?.push(own);
@@ -38,12 +34,16 @@ export async function learnNoise(
   await listen(job, job.channels, take, signal, tell);
   tell(1);
   const noises = ears.map((ear) => ear.noise());
-  if (job.mode === 'learned' && !noises.some(({ isHeard }) => isHeard)) {
+  if (job.mode === 'learned' && !noises.some(isHeard)) {
     throw new Error(
       'the noise print is too short or silent. Flag at least half a second of noise and press Learn Noise.',
     );
   }
   return noises;
+}
+
+export function isHeard(noise: Float64Array): boolean {
+  return noise.some((power) => power > 0);
 }
 
 /** Hears the noise print, or in Steady mode the whole file. */
@@ -79,36 +79,37 @@ export class NoiseEar {
   readonly #fft = new WindowedFft(FRAME);
   readonly #re = new Float64Array(this.#fft.bins);
   readonly #im = new Float64Array(this.#fft.bins);
+  readonly #powers = new Float64Array(this.#fft.bins);
   readonly #levels = new Float64Array(this.#fft.bins);
   readonly #framer: Framer;
-  readonly #profile: NoiseStats | PauseProfile;
+  readonly #profile: NoiseStats | QuietProfile;
 
   constructor(mode: GateJob['mode'], notches: readonly Notch[]) {
     this.#notches = new NotchBank(notches);
-    const hop = mode === 'learned' ? HOP : LEARN_HOP;
+    // A whole file has moments enough: half of the frames tell as much of its noise.
+    const hop = mode === 'learned' ? HOP : 2 * HOP;
     this.#framer = new Framer(FRAME, hop, (frame) => this.#learn(frame));
-    this.#profile = new (mode === 'learned' ? NoiseStats : PauseProfile)(this.#fft.bins);
+    this.#profile = new (mode === 'learned' ? NoiseStats : QuietProfile)(this.#fft.bins);
   }
 
   push(samples: Float32Array): void {
     this.#framer.push(this.#notches.process(samples));
   }
 
-  noise(): Noise {
-    return this.#profile instanceof NoiseStats ? new Noise(this.#profile.noise()) : this.#profile.noise();
+  noise(): Float64Array {
+    return this.#profile.noise();
   }
 
   #learn(frame: Float64Array): void {
-    if (hasSilence(frame)) {
-      if (this.#profile instanceof PauseProfile) this.#profile.add(null);
-      return;
-    }
+    if (hasSilence(frame)) return;
     this.#fft.forward(frame, this.#re, this.#im);
     for (let bin = 0; bin < this.#levels.length; bin += 1) {
       const power = (this.#re[bin] as number) ** 2 + (this.#im[bin] as number) ** 2;
+      this.#powers[bin] = power;
       this.#levels[bin] = 10 * Math.log10(power + LEAST_POWER);
     }
-    this.#profile.add(this.#levels);
+    if (this.#profile instanceof QuietProfile) this.#profile.add(this.#levels, this.#powers);
+    else this.#profile.add(this.#levels);
   }
 }
 

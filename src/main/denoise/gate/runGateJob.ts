@@ -3,8 +3,7 @@ import type { GateJob, Progress } from './gateJob';
 import { floorGain, SAMPLE_RATE } from './gateMath';
 import { interleave, separate } from './interleave';
 import { Lane } from './lane';
-import { findHum, learnNoise } from './learn';
-import type { Noise } from './noise';
+import { findHum, isHeard, learnNoise } from './learn';
 import { type Notch, notchesFor } from './notchBank';
 import { decodeArgs, encodeArgs, readPcm, startEncoder } from './pcm';
 
@@ -18,18 +17,19 @@ export async function runGateJob(job: GateJob, signal: AbortSignal, tell: Progre
   const tones = job.hum ? await findHum(job, signal, part(tell, 0, humShare)) : [];
   const notches = notchesFor(tones, job.amount);
   const noises = await learnNoise(job, notches, signal, part(tell, humShare, learnShare));
-  const hasNoise = noises.some(({ isHeard }) => isHeard);
   const cleaned = humShare + learnShare;
-  // Without any noise, the tones are those of a voice.
-  await clean(job, hasNoise ? notches : [], noises, signal, part(tell, cleaned, 1 - cleaned));
+  await clean(job, notches, noises, signal, part(tell, cleaned, 1 - cleaned));
   tell(1);
-  return { hasNoise, hums: hasNoise ? tones.map(({ hz }) => Math.round(hz * 100) / 100) : [] };
+  return {
+    hasNoise: tones.length > 0 || noises.some(isHeard),
+    hums: tones.map(({ hz }) => Math.round(hz * 100) / 100),
+  };
 }
 
 async function clean(
   job: GateJob,
   notches: readonly Notch[],
-  noises: readonly Noise[],
+  noises: readonly Float64Array[],
   signal: AbortSignal,
   tell: Progress,
 ): Promise<void> {

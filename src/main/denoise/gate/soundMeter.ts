@@ -14,19 +14,22 @@ const RISE = 0.6;
  * hardly stronger; only together do they tell.
  */
 export class SoundMeter {
+  readonly #perNoise: Float64Array;
   /** Of all bins below each one. */
   readonly #sums: Float64Array;
 
-  constructor(bins: number) {
-    this.#sums = new Float64Array(bins + 1);
+  /** Takes one over the power of the noise in each bin. */
+  constructor(perNoise: Float64Array) {
+    this.#perNoise = perNoise;
+    this.#sums = new Float64Array(perNoise.length + 1);
   }
 
-  measure(re: Float64Array, im: Float64Array, perNoise: Float64Array, sound: Float64Array): void {
+  measure(re: Float64Array, im: Float64Array, sound: Float64Array): void {
     const sums = this.#sums;
     const bins = sound.length;
     for (let bin = 0; bin < bins; bin += 1) {
       const power = (re[bin] as number) ** 2 + (im[bin] as number) ** 2;
-      sums[bin + 1] = (sums[bin] as number) + Math.min(MAX_RISE, power * (perNoise[bin] as number));
+      sums[bin + 1] = (sums[bin] as number) + Math.min(MAX_RISE, power * (this.#perNoise[bin] as number));
     }
     for (let bin = 0; bin < bins; bin += 1) {
       const reach = Math.max(MIN_REACH, Math.round(bin * REACH_SHARE));

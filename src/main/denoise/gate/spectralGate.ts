@@ -1,6 +1,5 @@
 import { Framer } from './framer';
-import { FRAME, HOP, olaGain, TIME_KERNEL } from './gateMath';
-import type { Noise } from './noise';
+import { FRAME, HOP, LEAST_POWER, olaGain, TIME_KERNEL } from './gateMath';
 import { SoundMeter } from './soundMeter';
 import { WindowedFft } from './windowedFft';
 
@@ -16,8 +15,6 @@ const CLEAR = 16;
 interface Slot {
   readonly re: Float64Array;
   readonly im: Float64Array;
-  /** One over the power of the noise in each bin. */
-  perNoise: Float64Array;
   /** How much sound there is around each bin, 0 to 1 and beyond. */
   readonly sound: Float64Array;
 }
@@ -27,7 +24,7 @@ interface Slot {
  * it went in, with every sample in its place, but later: the gate also looks ahead.
  */
 export class SpectralGate {
-  readonly #noise: Noise;
+  readonly #perNoise: Float64Array;
   readonly #floor: number;
   readonly #fft = new WindowedFft(FRAME);
   readonly #frameScale = 1 / olaGain(this.#fft.window, HOP);
@@ -48,20 +45,15 @@ export class SpectralGate {
   #output = new Float32Array(0);
   #outputFill = 0;
 
-  /** `floor` is the factor for a bin that holds nothing else. */
-  constructor(noise: Noise, floor: number) {
+  /** Takes the power of the noise in each bin; `floor` is the factor for a bin that holds nothing else. */
+  constructor(noise: Float64Array, floor: number) {
     const { bins } = this.#fft;
-    this.#noise = noise;
+    if (noise.length !== bins) throw new Error('SpectralGate: the noise does not match the frame size');
+    this.#perNoise = noise.map((power) => 1 / Math.max(power, LEAST_POWER));
     this.#floor = floor;
     const perBin = () => new Float64Array(bins);
-    const perNoise = noise.perPowerAt(0);
-    this.#ring = Array.from({ length: RING }, () => ({
-      re: perBin(),
-      im: perBin(),
-      perNoise,
-      sound: perBin(),
-    }));
-    this.#meter = new SoundMeter(bins);
+    this.#ring = Array.from({ length: RING }, () => ({ re: perBin(), im: perBin(), sound: perBin() }));
+    this.#meter = new SoundMeter(this.#perNoise);
     this.#around = perBin();
   }
 
@@ -88,11 +80,9 @@ export class SpectralGate {
   }
 
   #analyse(frame: Float64Array): void {
-    const slot = this.#ring[this.#analysed % RING] as Slot;
-    const { re, im, sound } = slot;
+    const { re, im, sound } = this.#ring[this.#analysed % RING] as Slot;
     this.#fft.forward(frame, re, im);
-    slot.perNoise = this.#noise.perPowerAt(this.#analysed * HOP - PAD + FRAME / 2);
-    this.#meter.measure(re, im, slot.perNoise, sound);
+    this.#meter.measure(re, im, sound);
     this.#analysed += 1;
     if (this.#analysed > LOOK) this.#finishFrame();
   }
@@ -100,12 +90,12 @@ export class SpectralGate {
   /** Puts the oldest unfinished frame back together. */
   #finishFrame(): void {
     const number = this.#finished;
-    const { re, im, perNoise } = this.#slot(number);
+    const { re, im } = this.#slot(number);
     const around = this.#around.fill(0);
     for (const [t, weight] of TIME_KERNEL.entries()) {
       addScaled(this.#slot(number + t - LOOK).sound, weight, around);
     }
-    turnDown(re, im, around, perNoise, this.#floor);
+    turnDown(re, im, around, this.#perNoise, this.#floor);
     this.#fft.inverse(re, im, this.#frame);
     addFrame(this.#frame, this.#fft.window, this.#frameScale, this.#overlap);
     this.#finished += 1;
