@@ -22,7 +22,6 @@ export default defineConfig({
         speechEngine: 'src/main/setup/speechEngine.ts',
         gradeWorker: 'src/main/grade/gradeWorker.ts',
         spectrumWorker: 'src/main/media/spectrumWorker.ts',
-        heardWorker: 'src/main/media/heardWorker.ts',
         exportWorker: 'src/main/export/exportWorker.ts',
         gateWorker: 'src/main/denoise/gate/gateWorker.ts',
         risesWorker: 'src/main/captions/risesWorker.ts',

@@ -13,7 +13,6 @@ import {
 } from './checks';
 import type { Animation } from './media/animation';
 import type { TimeRange } from './project/time';
-import type { HeardMoments } from './sound/heardMoments';
 import type { CaptionsProgress, CaptionsReadiness, CaptionsResult, ForeignText } from './types/captions';
 import { type CaptureSource, type CaptureState, type PrompterText, SOURCE_ORDER } from './types/capture';
 import type { CleanProgress, CleanRequest, CleanResult } from './types/denoise';
@@ -118,7 +117,6 @@ export const BRIDGE = {
   mediaNow: call<MediaNow>()(filePath, arg('knownMark', orNull(text))),
   getWaveform: call<WaveformPeaks>()(filePath),
   getSpectrum: call<SpectrumLevels>()(filePath),
-  getHeardMoments: call<HeardMoments>()(filePath),
   getFilmstrip: call<Filmstrip>()(filePath, arg('durationSec', finiteNumber)),
   getAnimation: call<Animation | null>()(filePath),
   getFilmSound: call<string>()(filePath),

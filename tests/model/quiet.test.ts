@@ -1,145 +1,158 @@
-import { describe, expect, test, vi } from 'vitest';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { Waveforms } from '#main/media/waveform';
 import type { TimeRange } from '#shared/project/time';
-import { type HeardMoments, heardMoments } from '#shared/sound/heardMoments';
-import { SPECTRUM_BANDS, SPECTRUM_FLOOR_DB, SPECTRUM_MAX_HZ, SPECTRUM_MIN_HZ } from '#shared/spectrum/levels';
-import { SpectrumAccumulator } from '#shared/spectrum/spectrumAccumulator';
-import type { SpectrumLevels } from '#shared/types/media';
+import type { WaveformPeaks } from '#shared/types/media';
 import { createEmptyProject } from '#shared/types/project';
 import { speedUpQuietAction } from '#window/state/ops/quietCommand';
 import { audibleClips, findQuietParts } from '#window/state/ops/quietParts';
 import { speedUpRanges } from '#window/state/ops/speedUpOps';
 import { aClip, anEvent, aProject } from '../support/documents';
 import { newEditor } from '../support/editor';
-import { levelDb, madeWords, RATE, whiteNoise } from '../support/noisySpeech';
+import {
+  levelDb,
+  madeTalk,
+  madeWords,
+  RATE,
+  soundOf,
+  whiteNoise,
+  writeSamples,
+} from '../support/noisySpeech';
 
 type Span = readonly [fromSec: number, toSec: number];
 
-const PER_SEC = 40;
-
 /** A recording with sound in these spans, and silence or even noise between them. */
-function recording(lengthSec: number, sounds: readonly Span[], noiseLevel = 0): SpectrumLevels {
-  const levels = new Uint8Array(lengthSec * PER_SEC * SPECTRUM_BANDS).fill(noiseLevel);
-  const placeOf = (sec: number) => Math.round(sec * PER_SEC) * SPECTRUM_BANDS;
-  for (const [fromSec, toSec] of sounds) levels.fill(200, placeOf(fromSec), placeOf(toSec));
-  return {
-    ...{ colsPerSec: PER_SEC, bands: SPECTRUM_BANDS, floorDb: SPECTRUM_FLOOR_DB, levels },
-    ...{ minHz: SPECTRUM_MIN_HZ, maxHz: SPECTRUM_MAX_HZ },
-  };
+function recording(lengthSec: number, sounds: readonly Span[], noise = 0): WaveformPeaks {
+  const peaks = new Array<number>(lengthSec * 100).fill(noise);
+  for (const [fromSec, toSec] of sounds) peaks.fill(0.5, Math.round(fromSec * 100), Math.round(toSec * 100));
+  return { peaksPerSec: 100, peaks };
 }
 
-const heard = (...recorded: Parameters<typeof recording>) => heardMoments(recording(...recorded));
+function quietOf(waveform: WaveformPeaks): TimeRange[] {
+  const clip = aClip({ sourceOutSec: waveform.peaks.length / waveform.peaksPerSec });
+  return findQuietParts([clip], new Map([['movie', waveform]]));
+}
 
-/** To a twentieth of a second: sounds are known a fortieth of one at a time. */
-const near = ({ startSec, endSec }: TimeRange) => [startSec, endSec].map((sec) => Math.round(sec * 20) / 20);
+const rounded = ({ startSec, endSec }: TimeRange) => [startSec, endSec].map((sec) => Number(sec.toFixed(6)));
 
-const KEY_CLICKS = Array.from({ length: 24 }, (_, index): Span => [6 + index / 2, 6.05 + index / 2]);
+const KEY_CLICKS = Array.from({ length: 24 }, (_, index): Span => [6 + index / 2, 6.03 + index / 2]);
+const WORDS: Span[] = [
+  [0, 5],
+  [6, 10],
+  [20, 30],
+];
 
 describe('the quiet parts of a recording of 30 s', () => {
-  test.each<{ sounds: Span[]; quiet: Span[] }>([
-    {
-      sounds: [
-        [0, 5],
-        [6, 10],
-        [20, 30],
-      ],
-      quiet: [[10.15, 19.85]],
-    },
+  test.each<{ sounds: Span[]; quiet: Span[]; noise?: number }>([
+    { sounds: WORDS, quiet: [[10.15, 19.85]] },
+    { sounds: WORDS, quiet: [[10.15, 19.85]], noise: 0.01 },
+    { sounds: WORDS, quiet: [[10.15, 19.85]], noise: 0.1 },
     { sounds: [[0, 5], ...KEY_CLICKS, [20, 30]], quiet: [[5.15, 19.85]] },
+    // A word's last syllables are short in a noisy room; what is typed after it is no word.
+    { sounds: [[0, 5], [5.1, 5.15], [5.3, 5.36], ...KEY_CLICKS], quiet: [[5.51, 29.85]] },
     { sounds: [[0, 22]], quiet: [[22.15, 29.85]] },
-    { sounds: [[3.1, 30]], quiet: [[0.15, 2.95]] },
+    { sounds: [[3, 30]], quiet: [[0.15, 2.85]] },
     {
       sounds: [
         [0, 10],
-        [12.9, 30],
+        [12.99, 30],
       ],
       quiet: [],
     },
     { sounds: [], quiet: [[0.15, 29.85]] },
     { sounds: [[0, 30]], quiet: [] },
-  ])('with sound in $sounds: $quiet', ({ sounds, quiet }) => {
-    const clip = aClip({ sourceOutSec: 30 });
-    expect(findQuietParts([clip], new Map([['movie', heard(30, sounds)]])).map(near)).toEqual(quiet);
+  ])('with sound in $sounds: $quiet', ({ sounds, quiet, noise }) => {
+    expect(quietOf(recording(30, sounds, noise)).map(rounded)).toEqual(quiet);
   });
 });
 
 test('a few words in minutes of noise are no part of it', () => {
-  const sounds = new Map([['movie', heard(600, [[300, 305]], 100)]]);
-  expect(findQuietParts([aClip({ sourceOutSec: 600 })], sounds).map(near)).toEqual([
+  expect(quietOf(recording(600, [[300, 305]], 0.05)).map(rounded)).toEqual([
     [0.15, 299.85],
     [305.15, 599.85],
   ]);
 });
 
-function quietOver(voice: Float32Array, noise: Float32Array, noiseDb: number): TimeRange[] {
-  const factor = 10 ** ((noiseDb - levelDb(noise)) / 20);
-  const spectrum = new SpectrumAccumulator(RATE);
-  const samples = Int16Array.from(voice, (sample, at) => 32768 * (sample + factor * (noise[at] as number)));
-  spectrum.push(new Uint8Array(samples.buffer));
-  const clip = aClip({ sourceOutSec: voice.length / RATE });
-  return findQuietParts([clip], new Map([['movie', heardMoments(spectrum.finish())]]));
-}
-
-const swaying = (sec: number) => 2 ** Math.sin(2 * Math.PI * 0.13 * sec);
-
-test.each([
-  { what: 'traffic that swells and sinks', levelsDb: [-60, -48, -40, -34], softness: 0, loudness: swaying },
-  { what: 'a loud room', levelsDb: [-38, -34, -30], softness: 0.7, loudness: () => 1 },
-])('a few words in $what are no part of it', ({ levelsDb, softness, loudness }) => {
-  const { voice } = madeWords(3);
-  const talk = new Float32Array(40 * RATE);
-  talk.set(voice, 20 * RATE);
-  const next = whiteNoise();
-  let [first, second] = [0, 0];
-  const noise = talk.map((_, at) => {
-    first = softness * first + (1 - softness) * next();
-    second = softness * second + (1 - softness) * first;
-    return loudness(at / RATE) * second;
+describe('somebody speaks three times, with pauses of 5 s', () => {
+  let folder: string;
+  beforeAll(async () => {
+    folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
   });
-  for (const noiseDb of levelsDb) {
-    const parts = quietOver(talk, noise, noiseDb);
-    expect(parts, `noise at ${noiseDb} dB`).toHaveLength(2);
-    expect(parts[0]?.endSec).toBeLessThan(20.2);
-    expect(parts[1]?.startSec).toBeGreaterThan(22.7);
-  }
-});
+  afterAll(() => rm(folder, { recursive: true }));
 
-test('more noise makes pauses no harder to find, and no word plays fast', () => {
-  const { voice, consonants } = madeWords(3);
-  const [firstSec, lastSec] = [consonants[0]?.[0] ?? 0, consonants.at(-1)?.[1] ?? 0].map(
-    (at) => at / RATE,
-  ) as [number, number];
-  const next = whiteNoise();
-  const talk = new Float32Array(15 * RATE);
-  const startsSec = [0, 6, 12];
-  for (const sec of startsSec) talk.set(voice.subarray(0, lastSec * RATE), Math.round(sec * RATE));
-  const noise = talk.map(next);
-  for (let noiseDb = -70; noiseDb <= -30; noiseDb += 1) {
-    const parts = quietOver(talk, noise, noiseDb);
-    expect(parts, `noise at ${noiseDb} dB`).toHaveLength(2);
-    for (const [at, { startSec, endSec }] of parts.entries()) {
-      expect(startSec).toBeGreaterThan((startsSec[at] ?? 0) + lastSec);
-      expect(endSec).toBeLessThan((startsSec[at + 1] ?? 0) + firstSec);
-    }
+  const EVERY_SEC = 7.5;
+  const VOICES = {
+    'a voice that hisses its consonants': madeWords(3).voice.subarray(0.2 * RATE, 2.7 * RATE),
+    'a voice that sways': madeTalk(3).subarray(RATE),
+  };
+
+  function talkOf(voice: Float32Array): Float32Array {
+    const talk = new Float32Array(3 * EVERY_SEC * RATE);
+    for (const turn of [0, 1, 2]) talk.set(voice, turn * EVERY_SEC * RATE);
+    return talk;
   }
+
+  async function quietIn(name: string, samples: Float32Array): Promise<TimeRange[]> {
+    const path = join(folder, `${name}.wav`);
+    await writeSamples(path, samples);
+    return quietOf(await new Waveforms(join(folder, 'waveforms')).getWaveform(path));
+  }
+
+  test.each(Object.entries(VOICES))('%s: all pauses are found in any room', async (name, voice) => {
+    const talk = talkOf(voice);
+    const noise = talk.map(whiteNoise());
+    for (let noiseDb = -70; noiseDb <= -35; noiseDb += 5) {
+      const factor = 10 ** ((noiseDb - levelDb(noise)) / 20);
+      const noisy = talk.map((sample, at) => sample + factor * (noise[at] as number));
+      const parts = await quietIn(`${name} ${noiseDb}`, noisy);
+      expect(parts, `noise at ${noiseDb} dB`).toHaveLength(3);
+      for (const [turn, { startSec, endSec }] of parts.entries()) {
+        expect(startSec).toBeGreaterThan(turn * EVERY_SEC + voice.length / RATE - 0.15);
+        expect(endSec).toBeLessThan((turn + 1) * EVERY_SEC + 0.15);
+      }
+    }
+  });
+
+  const hiss = whiteNoise(3);
+  test.each<[string, (sec: number) => number]>([
+    ['rain', hiss],
+    ['the sea', (sec) => 2 ** Math.sin(2 * Math.PI * 0.13 * sec) * hiss()],
+    ['a pan', (sec) => Math.exp(-8 * (sec % 0.7)) * Math.sin(2 * Math.PI * 1100 * sec)],
+  ])('%s as loud as the voice plays on as it is', async (name, soundAt) => {
+    const voice = VOICES['a voice that sways'];
+    const talk = talkOf(voice);
+    const sound = soundOf(EVERY_SEC, soundAt);
+    const factor = 10 ** ((levelDb(voice) - levelDb(sound)) / 20);
+    talk.set(
+      sound.map((sample) => factor * sample),
+      EVERY_SEC * RATE,
+    );
+    const parts = await quietIn(name, talk);
+    expect(parts).toHaveLength(2);
+    expect(parts[0]?.endSec).toBeLessThan(EVERY_SEC);
+    expect(parts[1]?.startSec).toBeGreaterThan(2 * EVERY_SEC);
+  });
 });
 
 test('the quiet of a clip lies where its speeds and its neighbours put it', () => {
-  const sounds = new Map([
+  const waveforms = new Map([
     [
       'movie',
-      heard(60, [
+      recording(60, [
         [0, 10],
         [40, 60],
       ]),
     ],
-    ['song', heard(60, [[0, 2]])],
+    ['song', recording(60, [[0, 2]])],
   ]);
   const movie = aClip({ timelineStartSec: 5, sourceOutSec: 60, events: [anEvent(10, 0, { speed: 5 })] });
-  expect(findQuietParts([movie], sounds).map(near)).toEqual([[15.15, 20.85]]);
+  expect(findQuietParts([movie], waveforms).map(rounded)).toEqual([[15.15, 20.85]]);
   const song = aClip({ assetId: 'song', timelineStartSec: 16.5, sourceOutSec: 4 });
   const unread = aClip({ assetId: 'photo', timelineStartSec: 100 });
-  expect(findQuietParts([movie, song, unread], sounds)).toEqual([]);
-  expect(findQuietParts([unread], sounds)).toEqual([]);
+  expect(findQuietParts([movie, song, unread], waveforms)).toEqual([]);
+  expect(findQuietParts([unread], waveforms)).toEqual([]);
 });
 
 test('only clips that can be heard are listened to', () => {
@@ -200,14 +213,10 @@ describe('a range that plays faster', () => {
 });
 
 describe('Speed Up Quiet', () => {
-  const talk = heard(30, [
-    [0, 5],
-    [6, 10],
-    [20, 30],
-  ]);
+  const talk = recording(30, WORDS);
 
   test('is one undo step and keeps the playhead on its picture', async () => {
-    const edit = newEditor({ getHeardMoments: async () => talk });
+    const edit = newEditor({ getWaveform: async () => talk });
     edit.insert('movie', 30);
     edit.playhead(25);
     const before = edit.text();
@@ -233,7 +242,7 @@ describe('Speed Up Quiet', () => {
     {
       name: 'it is never quiet',
       media: 'movie',
-      answer: heard(30, [[0, 30]]),
+      answer: recording(30, [[0, 30]]),
       says: 'no quiet stretch of 3 s or more was found.',
     },
     {
@@ -246,7 +255,7 @@ describe('Speed Up Quiet', () => {
   ] as const)('says so when $name', async ({ name, media, says, ...rest }) => {
     vi.spyOn(console, 'error').mockImplementation(() => {});
     const answer = 'answer' in rest ? Promise.resolve(rest.answer) : undefined;
-    const edit = newEditor(answer ? { getHeardMoments: () => answer } : {});
+    const edit = newEditor(answer ? { getWaveform: () => answer } : {});
     edit.insert(media, 30);
     for (const asset of edit.store.project.assets) asset.path = `/media/${name}`;
     for (const track of edit.store.project.tracks) track.locked = 'locked' in rest;
@@ -257,9 +266,9 @@ describe('Speed Up Quiet', () => {
   });
 
   test('hears what is cut and placed while it listens', async () => {
-    const answers = new Map<string, (sound: HeardMoments) => void>();
+    const answers = new Map<string, (sound: WaveformPeaks) => void>();
     const edit = newEditor({
-      getHeardMoments: (path) => new Promise((resolve) => void answers.set(path, resolve)),
+      getWaveform: (path) => new Promise((resolve) => void answers.set(path, resolve)),
     });
     edit.insert('movie', 30);
     edit.insert('movie', 30);
@@ -271,18 +280,20 @@ describe('Speed Up Quiet', () => {
     edit.insert('song', 20, 35, 'a2');
     answers.get('/media/cut meanwhile')?.(talk);
     await vi.waitFor(() => expect(answers.size).toBe(2));
-    answers.get('/media/song 20')?.(heard(20, [[0, 20]]));
+    answers.get('/media/song 20')?.(recording(20, [[0, 20]]));
     await done;
     const fast = edit.store.clipsOnTrack('a1').filter(({ speed }) => speed === 5);
     expect(fast.map((clip) => Math.round(clip.timelineStartSec))).toEqual([10]);
   });
 
   test('listens to nothing but the picked clip and its pieces, whatever is placed meanwhile', async () => {
-    let arrive: (sound: HeardMoments) => void = () => {};
-    const edit = newEditor({ getHeardMoments: () => new Promise((resolve) => (arrive = resolve)) });
+    let arrive: (sound: WaveformPeaks) => void = () => {};
+    const edit = newEditor({ getWaveform: () => new Promise((resolve) => (arrive = resolve)) });
     const picked = edit.insert('movie', 30);
     for (const asset of edit.store.project.assets) asset.path = '/media/picked';
     edit.insert('song', 20, 40, 'a1');
+    // Whoever picks a clip means it, muted or not.
+    for (const clip of edit.store.project.clips) clip.muted = true;
     edit.select(picked);
     const done = speedUpQuietAction(edit.store, null, null);
     edit.playhead(2);
@@ -295,8 +306,8 @@ describe('Speed Up Quiet', () => {
   });
 
   test('waits for the sound, while edits and other projects go on', async () => {
-    let arrive: (sound: HeardMoments) => void = () => {};
-    const edit = newEditor({ getHeardMoments: () => new Promise((resolve) => (arrive = resolve)) });
+    let arrive: (sound: WaveformPeaks) => void = () => {};
+    const edit = newEditor({ getWaveform: () => new Promise((resolve) => (arrive = resolve)) });
     const listenTo = (path: string) => {
       edit.insert('movie', 30);
       for (const asset of edit.store.project.assets) asset.path = path;

@@ -1,6 +1,5 @@
 import { join } from 'node:path';
 import type { ProxyProgress } from '#shared/types/media';
-import { runOnThread } from '../process/thread';
 import type { Program } from '../program';
 import { findAnimation } from './animation';
 import { copyFolder, soundFolder, sweepCopies } from './copyFolder';
@@ -12,7 +11,7 @@ import { PreviewCopies } from './previewCopies';
 import { probeMedia } from './probe';
 import { requirePicture } from './requirePicture';
 import { Spectra } from './spectrum';
-import { isLong, isSilentForAWhile, Waveforms } from './waveform';
+import { isSilentForAWhile, Waveforms } from './waveform';
 
 const MEDIA_FILTERS = [
   {
@@ -54,13 +53,9 @@ export function registerMediaIpc({ bridge, desktop, dataFolder }: Program): void
     getWaveform: async (_caller, path) => {
       const waveform = await waveforms.getWaveform(path);
       if (isSilentForAWhile(waveform)) void copies.checkSilence(path);
-      // Speed Up Quiet listens by it, and a press of a key should not take seconds.
-      if (isLong(waveform)) spectra.getSpectrum(path).catch(() => {});
       return waveform;
     },
     getSpectrum: (_caller, path) => spectra.getSpectrum(path),
-    getHeardMoments: async (_caller, path) =>
-      runOnThread('heardWorker', await spectra.getSpectrum(path), { what: 'listening' }),
     getFilmstrip: (_caller, path, durationSec) => filmstrips.get(path, durationSec),
   });
 }

@@ -41,13 +41,6 @@ export function isSilentForAWhile({ peaks }: WaveformPeaks): boolean {
   });
 }
 
-const LONG_SEC = 300;
-
-/** Whether it takes more than a moment to go through a file once more. */
-export function isLong({ peaks, peaksPerSec }: WaveformPeaks): boolean {
-  return peaks.length / peaksPerSec > LONG_SEC;
-}
-
 async function extractPeaks(path: string): Promise<WaveformPeaks> {
   const peaks = new PeakAccumulator(SAMPLE_RATE / PEAKS_PER_SEC, PEAKS_PER_SEC);
   await decodeSound(path, SAMPLE_RATE, (piece) => peaks.push(piece));

@@ -18,12 +18,15 @@ export function percentile(sorted: ArrayLike<number>, fraction: number): number 
   return sorted[Math.floor((sorted.length - 1) * fraction)];
 }
 
-/** The level above which a peak of this file counts as sound: between its noise floor and its loud moments. */
-export function quietThreshold(wave: WaveformPeaks): number {
+/**
+ * The level above which a peak of this file counts as sound: so much of the way from its noise floor to its loud
+ * moments.
+ */
+export function quietThreshold(wave: WaveformPeaks, share = 0.4): number {
   const range = rangeOf(wave);
   if (!range) return 1;
   const { quietDb, rangeDb } = range;
-  const thresholdDb = rangeDb < STEADY_DB ? QUIET_DB : Math.max(quietDb + 0.4 * rangeDb, QUIET_DB);
+  const thresholdDb = rangeDb < STEADY_DB ? QUIET_DB : Math.max(quietDb + share * rangeDb, QUIET_DB);
   return 10 ** (thresholdDb / 20);
 }
 
@@ -46,10 +49,12 @@ function rangeOf(wave: WaveformPeaks): LoudnessRange | null {
   const known = knownRanges.get(wave);
   if (known !== undefined) return known;
   const sorted = Float64Array.from(wave.peaks).sort();
-  const quiet = percentile(sorted, 0.2);
-  const loud = percentile(sorted, 0.98);
-  const isEmpty = quiet === undefined || loud === undefined;
-  const range = isEmpty ? null : { quietDb: toDb(quiet), rangeDb: toDb(loud) - toDb(quiet) };
+  const quietDb = toDb(percentile(sorted, 0.2) ?? 0);
+  const usualDb = toDb(percentile(sorted, 0.98) ?? 0) - quietDb;
+  // A few words in many minutes are less than that, but they last a second.
+  const mostDb = toDb(sorted.at(-wave.peaksPerSec) ?? 0) - quietDb;
+  const rangeDb = usualDb < STEADY_DB ? Math.max(usualDb, mostDb) : usualDb;
+  const range = sorted.length > 0 ? { quietDb, rangeDb } : null;
   knownRanges.set(wave, range);
   return range;
 }

@@ -1,16 +1,16 @@
 // "Speed up quiet": whatever holds no sound for a while plays faster.
 
 import { findClips } from '#shared/project/clips';
-import type { HeardMoments } from '#shared/sound/heardMoments';
+import type { WaveformPeaks } from '#shared/types/media';
 import type { Clip } from '#shared/types/project';
 import { formatDuration, plural, shortNumber } from '#shared/words';
 import type { OpenProject } from '../documentStore';
 import type { PlaybackControls } from '../editContext';
-import { heardMomentsOf } from '../heardMoments';
 import { keyText } from '../keyText';
 import { type Control, ports } from '../ports';
 import type { ProjectStore } from '../projectStore';
 import { expandLinked } from '../selection';
+import { waveformReady } from '../waveforms';
 import { audibleClips, DEFAULT_QUIET, findQuietParts, type QuietOptions } from './quietParts';
 import { type SpeedUps, speedUpRanges } from './speedUpOps';
 import { editTime } from './time/editTime';
@@ -50,12 +50,12 @@ function isPieceOf(whole: Clip, { assetId, trackId, sourceInSec, sourceOutSec }:
 function speedUpQuietParts(
   store: ProjectStore,
   clips: readonly Clip[],
-  sounds: ReadonlyMap<string, HeardMoments>,
+  waveforms: ReadonlyMap<string, WaveformPeaks>,
   factor: number,
   options: QuietOptions = DEFAULT_QUIET,
 ): QuietSpeedUp | string {
   const { project } = store;
-  const ranges = findQuietParts(clips, sounds, options)
+  const ranges = findQuietParts(clips, waveforms, options)
     .map(({ startSec, endSec }) => ({
       startSec: store.snapToFrame(startSec),
       endSec: store.snapToFrame(endSec),
@@ -97,11 +97,11 @@ export async function speedUpQuietAction(
     feedback.status('Speed up quiet: listening...');
     const heard = await listenTo(store, clipsNow);
     if (!heard) return;
-    if (heard.sounds.size === 0) {
+    if (heard.waveforms.size === 0) {
       refuse('the sound of those clips could not be read.');
       return;
     }
-    const result = speedUpQuietParts(store, heard.clips, heard.sounds, QUIET_SPEED);
+    const result = speedUpQuietParts(store, heard.clips, heard.waveforms, QUIET_SPEED);
     if (typeof result === 'string') refuse(result);
     else reportSpeedUp(result, control);
   } finally {
@@ -113,29 +113,28 @@ export async function speedUpQuietAction(
 async function listenTo(
   store: ProjectStore,
   clipsNow: () => readonly Clip[],
-): Promise<{ clips: readonly Clip[]; sounds: Map<string, HeardMoments> } | null> {
+): Promise<{ clips: readonly Clip[]; waveforms: Map<string, WaveformPeaks> } | null> {
   const { opened } = store;
   for (let listened = clipsNow(); ; ) {
-    const sounds = await soundsOf(store, listened);
+    const waveforms = await waveformsOf(store, listened);
     if (opened.isClosed) return null;
     const clips = clipsNow();
     if (clips.every(({ assetId }) => listened.some((clip) => clip.assetId === assetId))) {
-      return { clips, sounds };
+      return { clips, waveforms };
     }
     listened = clips;
   }
 }
 
 /** By asset. */
-async function soundsOf(store: ProjectStore, clips: readonly Clip[]): Promise<Map<string, HeardMoments>> {
+async function waveformsOf(store: ProjectStore, clips: readonly Clip[]): Promise<Map<string, WaveformPeaks>> {
+  const waveforms = new Map<string, WaveformPeaks>();
   const assets = [...new Set(clips.map(({ assetId }) => assetId))].flatMap((id) => store.getAsset(id) ?? []);
-  const sounds = await Promise.all(assets.map(({ path }) => heardMomentsOf(path)));
-  return new Map(
-    assets.flatMap(({ id }, at) => {
-      const heard = sounds[at];
-      return heard ? [[id, heard]] : [];
-    }),
-  );
+  for (const { id, path } of assets) {
+    const waveform = await waveformReady(path);
+    if (waveform) waveforms.set(id, waveform);
+  }
+  return waveforms;
 }
 
 function reportSpeedUp({ ranges, oldLengthSec, newLengthSec }: QuietSpeedUp, control: Control | null): void {
