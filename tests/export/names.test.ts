@@ -8,7 +8,7 @@ test.each([
   ['/v/talk.mp4', ['/v/talk.mp4', '/v/talk-1.mp4'], '/v/talk-2.mp4'],
   ['/v/talk-1.mp4', ['/v/talk-1.mp4'], '/v/talk-2.mp4'],
   ['/v/shot3.mp4', ['/v/shot3.mp4'], '/v/shot3-1.mp4'],
-  ['/v/talk.mp4', ['/v/talk.srt'], '/v/talk-1.mp4'],
+  ['/v/talk.mp4', ['/v/talk.en_US.srt'], '/v/talk-1.mp4'],
   ['/v/talk.mp4', ['/v/talk.mp4', '/v/talk-1-yt.txt'], '/v/talk-2.mp4'],
 ])('%s beside %j is written as %s', (path, taken, expected) => {
   expect(nextFreeVideoPath(path, (path) => taken.includes(path))).toBe(expected);

@@ -193,7 +193,7 @@ test('no piece of an upload takes minutes, however slow the line', () => {
   expect([nextChunkSize(mb, 47), nextChunkSize(mb, 5), nextChunkSize(mb, 0)]).toEqual([unit, 4 * mb, 8 * mb]);
 });
 
-test('captions go up in the language that most of them are in, unless nobody knows it', () => {
+test('captions go up in the language that most of them are in, which is English when nobody has told it', () => {
   const said = (id: string, text: string, captionsLanguage?: string) =>
     anAsset({
       id,
@@ -205,8 +205,8 @@ test('captions go up in the language that most of them are in, unless nobody kno
     return editLanguage({ ...aProject(clips), assets });
   };
   const [german, english] = [said('a', 'Zehn Roboter', 'de'), said('b', 'Ten', 'en')];
-  expect([languageOf(english, german), languageOf(english), languageOf()]).toEqual(['de', 'en', '']);
-  expect(languageOf(said('c', 'Somebody says something'), english)).toBe('');
+  const untold = said('c', 'Somebody says something');
+  expect([languageOf(english, german), languageOf(untold, german), languageOf()]).toEqual(['de', 'en', 'en']);
 });
 
 test.each([

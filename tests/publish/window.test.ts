@@ -127,9 +127,6 @@ test('from the settings to a private video with captions, texts and a thumbnail'
     'Ten robots',
   );
   await press('Next Title Idea');
-  // Nobody has told it.
-  await (await page.waitForSelector('.dialog ::-p-text(Upload as Private)'))?.click();
-  await expect.poll(said).toBe('Publish: choose the language of the captions, or leave them out.');
   await chooseGerman();
   await (await page.waitForSelector('.dialog ::-p-text(Upload as Private)'))?.click();
   await page.waitForSelector('.dialog ::-p-text(Open in YouTube Studio)', LIMIT);
@@ -145,7 +142,7 @@ test('from the settings to a private video with captions, texts and a thumbnail'
   expect(video?.thumbnail?.toString('base64')).toBe(await PNG);
   expect(google.prompts[0]?.contents[0]?.parts[1]?.text).toBe('[0:00] Ten painted robots.');
   expect(await readdir(folder)).toEqual(
-    expect.arrayContaining(['Robots.mp4', 'Robots-yt.txt', 'Robots.srt', 'Robots.thumbnail.png']),
+    expect.arrayContaining(['Robots.mp4', 'Robots-yt.txt', 'Robots.en_US.srt', 'Robots.thumbnail.png']),
   );
   const told = (await page.evaluate('told')) as string[];
   const steps = ['getting the video', 'getting the thumbnail', 'check the details'];
@@ -157,9 +154,7 @@ test('an upload can be stopped and a failed one tried again, without another exp
   const exported = (await readdir(folder)).length;
   google.fault = ({ url }) => url?.startsWith('/session');
   await press('Publish to YouTube...');
-  await page.waitForSelector('.publish-form', LIMIT);
-  await chooseGerman();
-  await (await page.waitForSelector('.dialog ::-p-text(Upload as Private)'))?.click();
+  await (await page.waitForSelector('.dialog ::-p-text(Upload as Private)', LIMIT))?.click();
   await page.keyboard.press('Escape');
   await (await page.waitForSelector('.dialog__keys ::-p-text(Stop)'))?.click();
   await expect.poll(() => words('.publish-message')).toBe('Cancelled. Nothing was uploaded.');

@@ -14,7 +14,7 @@ export function freeFilePath(path: string): string {
   return nextFreePath(path, existsSync);
 }
 
-/** The captions files of a folder, without the language in their names. */
+/** The captions files of a folder, all with the name that they would have in English. */
 function captionsIn(folder: string): Set<string> {
   const captions = namesIn(folder).filter((name) => /\.srt$/i.test(name));
   return new Set(captions.map((name) => keyOf(srtNameFor(join(folder, name)))));

@@ -1,6 +1,6 @@
 const LANGUAGE = /\.([a-z]{2,3})_[a-z]{2}$/i;
 
-/** The captions file that belongs to a media file. `language`: its code, such as "de"; empty when nobody has told it. */
+/** The captions file that belongs to a media file. `language`: its code, such as "de"; English when nobody has told it. */
 export function srtNameFor(mediaPath: string, language = ''): string {
   const stem = /\.srt$/i.test(mediaPath)
     ? withoutLanguage(mediaPath.slice(0, -'.srt'.length))
@@ -11,7 +11,7 @@ export function srtNameFor(mediaPath: string, language = ''): string {
 /** Video sites read the language from a captions file's name: "talk.de_DE.srt". */
 export function srtSuffix(language: string): string {
   try {
-    const { language: code, region } = new Intl.Locale(language).maximize();
+    const { language: code, region } = new Intl.Locale(language || 'en').maximize();
     return region ? `.${code}_${region}.srt` : '.srt';
   } catch {
     // A project may hold any text as its language.

@@ -3,8 +3,8 @@ import { nextFreePath } from '../numberedPath';
 import { publishPaths } from '../publish/publishPaths';
 
 /**
- * A video with its captions and its publishing texts: they share a name, so all of them must be free. Captions are looked
- * for without a language in their name: they are taken by those of any.
+ * A video with its captions and its publishing texts: they share a name, so all of them must be free. Captions of any
+ * language count as English ones.
  */
 function videoRelatedPaths(videoPath: string): string[] {
   return [videoPath, srtNameFor(videoPath), ...Object.values(publishPaths(videoPath))];

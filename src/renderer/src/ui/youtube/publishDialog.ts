@@ -111,10 +111,6 @@ class PublishDialog {
       refuse(this.#mainKey, 'Publish: the video needs a title.');
       return;
     }
-    if (values.captions && values.captionsLanguage === '') {
-      refuse(this.#mainKey, 'Publish: choose the language of the captions, or leave them out.');
-      return;
-    }
     const stopAsking = askBeforeLeaving(() => mayStop(values.title));
     const outcome = await this.#upload(values);
     stopAsking();
