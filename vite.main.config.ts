@@ -24,7 +24,6 @@ export default defineConfig({
         spectrumWorker: 'src/main/media/spectrumWorker.ts',
         exportWorker: 'src/main/export/exportWorker.ts',
         gateWorker: 'src/main/denoise/gate/gateWorker.ts',
-        risesWorker: 'src/main/captions/risesWorker.ts',
       },
       output: { chunkFileNames: '[name]-[hash].js' },
     },

@@ -179,24 +179,12 @@ function levelsWith(...voiced: readonly (readonly [number, number])[]): Float32A
 describe('voice without words', () => {
   const words = [cue(0, 1, 'a'), cue(3, 4, 'b'), cue(6, 7, 'c'), cue(9, 10, 'd')];
   const levels = levelsWith([0, 1], [1.8, 2.2], [3, 4.28], [6, 7], [7.2, 8.7], [9, 10]);
-  // Somebody breathes in.
-  levels.fill(-45, 500, 540);
 
-  test('between two words is a likely filler, unless it belongs to a word, goes on for long or is a breath', () => {
-    const gaps = gapFillers(words, voiceRuns({ rises: levels, swells: new Float32Array(levels.length) }));
+  test('between two words is a likely filler, unless it belongs to a word or goes on for long', () => {
+    const gaps = gapFillers(words, voiceRuns({ sound: levels, speech: levels }));
     expect(gaps).toEqual([{ startSec: 1.8, endSec: 2.2, kind: 'gap', text: '' }]);
     const heard = { startSec: 1.9, endSec: 2.1, kind: 'heard', text: 'uh' } as const;
     expect(mergeFillers([heard], gaps)).toEqual([heard]);
-  });
-
-  test('is heard in loud noise where it is soft, unless there are only a few words', () => {
-    const starts = (talkSec: number) => {
-      const rises = new Float32Array(1000).fill(9, 300, 300 + 100 * talkSec).fill(5, 100, 120);
-      return voiceRuns({ rises, swells: new Float32Array(rises.length) })
-        .between(0, 10)
-        .map(({ startSec }) => startSec);
-    };
-    expect([starts(3), starts(0.5)]).toEqual([[1, 3], [3]]);
   });
 });
 
@@ -238,9 +226,9 @@ test('captions are burned in as they show: one that another covers goes on after
 test('caption files are named after their film, with the language that sites read', () => {
   const names = ['en', 'de', 'fil', '', 'Plattdüütsch'].map((code) => srtNameFor('/v/talk.final.mp4', code));
   expect(names.map((name) => name.replace('/v/talk.final', ''))).toEqual([
-    ...['.en_US.srt', '.de_DE.srt', '.fil_PH.srt', '.srt', '.srt'],
+    ...['.en_US.srt', '.de_DE.srt', '.fil_PH.srt', '.en_US.srt', '.srt'],
   ]);
-  expect(names.map(languageInName)).toEqual(['en', 'de', 'fil', '', '']);
+  expect(names.map(languageInName)).toEqual(['en', 'de', 'fil', 'en', '']);
   expect(srtNameFor('/v/talk.en_US.srt', 'de')).toBe('/v/talk.de_DE.srt');
 
   const typed = ['talk.srt', 'talk.take2', 'talk.fr_FR.SRT', 'talk.de_de'];

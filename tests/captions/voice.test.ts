@@ -1,17 +1,17 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { heardLevels } from '#main/captions/heardLevels';
 import { speechShare } from '#main/captions/speechShare';
-import { wavRises } from '#main/captions/wavRises';
 import { editLanguage } from '#shared/captions/editLanguage';
 import { voiceRuns } from '#shared/captions/voiceRuns';
 import type { CaptionCue } from '#shared/types/captions';
 import { applyCaptionFile } from '#window/project/applyCaptionFile';
 import { addCaptionFile } from '#window/state/ops/captionFiles';
+import { SPEAKING_SHARE } from '#window/state/ops/captionPlaces';
 import { deleteFlaggedArea } from '#window/state/ops/rangeDelete';
 import { type Editor, newEditor } from '../support/editor';
-import { runFfmpeg } from '../support/ffmpeg';
 import { madeWords, soundOf, whiteNoise, withNoise, writeSamples } from '../support/noisySpeech';
 
 vi.mock('#window/project/ask', () => ({}));
@@ -85,51 +85,50 @@ test('where nothing speaks, lines stay whole where the file puts them, and go al
   expect(shown()).toHaveLength(3);
 });
 
-test('speech is told from noise and from notes', async () => {
-  const folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
-  const model = join(import.meta.dirname, '../../build/resources/noise-models/voice.rnnn');
-  const { voice } = madeWords(6);
+describe('a voice is told', () => {
   const hiss = whiteNoise();
-  const noise = soundOf(6, () => 0.1 * hiss());
+  const noise = soundOf(12, () => 0.1 * hiss());
+  const traffic = soundOf(12, (sec) => 0.1 * 10 ** (0.5 * Math.sin(2 * Math.PI * 0.13 * sec)) * hiss());
   const chord = soundOf(
-    6,
+    12,
     (sec) => 0.1 * [262, 330, 392].reduce((sum, hz) => sum + Math.sin(2 * Math.PI * hz * sec), 0),
   );
-  const shares: number[] = [];
-  for (const sound of [voice, withNoise(voice, noise, 10), noise, chord]) {
+  const { voice } = madeWords(12);
+
+  async function asFile<T>(sound: Float32Array, use: (path: string) => Promise<T>): Promise<T> {
+    const folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
     const path = join(folder, 'sound.wav');
     await writeSamples(path, sound);
-    shares.push(
-      await speechShare(
-        path,
-        [
-          { startSec: 0, endSec: 2.5 },
-          { startSec: 3, endSec: 6 },
-        ],
-        model,
-      ),
-    );
+    return await use(path).finally(() => rm(folder, { recursive: true }));
   }
-  await rm(folder, { recursive: true });
-  expect(shares.map((share) => share > 0.6)).toEqual([true, true, false, false]);
-});
 
-test.each([5, 10, 30])(
-  'words are told from traffic that swells and sinks %i dB below them',
-  async (belowDb) => {
-    const folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
-    const { voice } = madeWords(12);
-    const hiss = whiteNoise();
-    const noise = soundOf(12, (sec) => 10 ** (0.5 * Math.sin(2 * Math.PI * 0.13 * sec)) * hiss());
-    const [path, wav] = ['sound.wav', 'mono.wav'].map((name) => join(folder, name)) as [string, string];
-    await writeSamples(path, withNoise(voice, noise, belowDb));
-    await runFfmpeg(['-i', path, '-ar', '16000', '-c:a', 'pcm_s16le', wav]);
-    const runs = voiceRuns(await wavRises(wav)).between(0, 12);
-    await rm(folder, { recursive: true });
-    expect(runs).toHaveLength(12);
-    for (const [second, { startSec, endSec }] of runs.entries()) {
-      expect(Math.abs(startSec - second - 0.2)).toBeLessThan(0.2);
-      expect(Math.abs(endSec - second - 0.72)).toBeLessThan(0.2);
+  test('from noise, from traffic that swells and from notes', async () => {
+    const lines = [
+      { startSec: 0, endSec: 2.5 },
+      { startSec: 3, endSec: 6 },
+    ];
+    const speaks: boolean[] = [];
+    for (const sound of [voice, withNoise(voice, noise, 10), noise, traffic, chord]) {
+      speaks.push((await asFile(sound, (path) => speechShare(path, lines))) >= SPEAKING_SHARE);
     }
-  },
-);
+    expect(speaks).toEqual([true, true, false, false, false]);
+  });
+
+  test.each([
+    { what: 'silence', sound: voice },
+    ...[30, 20, 10].flatMap((belowDb) => [
+      { what: `noise ${belowDb} dB below it`, sound: withNoise(voice, noise, belowDb) },
+      { what: `traffic ${belowDb} dB below it`, sound: withNoise(voice, traffic, belowDb) },
+    ]),
+  ])('word by word over $what', async ({ sound }) => {
+    const levels = await asFile(sound, (path) => heardLevels([['-i', path]]));
+    const words = voiceRuns(levels)
+      .between(0, 12)
+      .filter(({ startSec, endSec }) => endSec - startSec > 0.1);
+    expect(words).toHaveLength(12);
+    for (const [second, { startSec, endSec }] of words.entries()) {
+      expect(Math.abs(startSec - second - 0.25)).toBeLessThan(0.12);
+      expect(Math.abs(endSec - second - 0.65)).toBeLessThan(0.12);
+    }
+  });
+});

@@ -2,7 +2,6 @@ import { join } from 'node:path';
 import type { DesktopWindow, FileDialogOptions } from '#desktop/host/types';
 import { ensureTxtSuffix, typedSrtName } from '#shared/captions/fileNames';
 import { whisperModel } from '#shared/types/captions';
-import { findNoiseModel, noiseModelFolders } from '../denoise/voice';
 import { writeWholeFile } from '../files/partFile';
 import { readForeignTextFile } from '../files/textFile';
 import type { Program } from '../program';
@@ -37,11 +36,7 @@ export function registerCaptionsIpc({ bridge, desktop, dataFolder }: Program): v
     captionsMake: ({ push }, mediaPath, modelId) =>
       maker.make(mediaPath, whisperModel(modelId), (progress) => push('onCaptionsProgress', progress)),
     captionsCancel: () => maker.cancel(),
-    speechShare: async (_caller, path, ranges) => {
-      const modelPath = await findNoiseModel(noiseModelFolders(dataFolder));
-      if (!modelPath) throw new Error('There is no speech model to listen with.');
-      return await speechShare(path, ranges, modelPath);
-    },
+    speechShare: (_caller, path, ranges) => speechShare(path, ranges),
     saveSrt: ({ window }, startPath, text) => {
       const savedAs = (typed: string) => typedSrtName(typed, startPath);
       return save(text, { ...SRT_FILE, startPath, savedAs }, window);

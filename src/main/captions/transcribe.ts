@@ -6,7 +6,6 @@ import { makeFolderBeside, whileThere } from '#desktop/host/runFolders';
 import { heardFillers } from '#shared/captions/fillerWords';
 import { spokenCaptions } from '#shared/captions/spokenCaptions';
 import { gapFillers, mergeFillers } from '#shared/captions/voiceGaps';
-import type { VoiceRises } from '#shared/captions/voiceRises';
 import { voiceRuns } from '#shared/captions/voiceRuns';
 import { parseWhisper } from '#shared/captions/whisperJson';
 import { wordsOnVoice } from '#shared/captions/wordTimes';
@@ -22,8 +21,8 @@ import { getFfmpegPath } from '../ffmpeg/programs';
 import { monoSoundArgs } from '../media/decodeSound';
 import { lastLines } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
-import { runOnThread } from '../process/thread';
 import { ensureEngine } from './engine';
+import { heardLevels } from './heardLevels';
 import { ensureModel } from './models';
 
 /** What the recogniser hears best. */
@@ -64,11 +63,7 @@ export async function transcribe(job: TranscribeJob): Promise<Speech> {
     const json = await listen(job, engine, modelPath, wavPath);
     const { language, lines } = parseWhisper(json);
     // Captions are worth having without their exact times.
-    const rises = runOnThread<string, VoiceRises, never>('risesWorker', wavPath, {
-      what: 'captions',
-      signal,
-    });
-    const voice = await rises.then(voiceRuns, () => null);
+    const voice = await heardLevels([['-i', wavPath]], signal).then(voiceRuns, () => null);
     signal.throwIfAborted();
     const spoken = voice ? wordsOnVoice(lines, voice) : lines;
     // The filler words are English: in other languages they mean something.

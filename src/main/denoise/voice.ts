@@ -16,7 +16,7 @@ import { lastLine } from '../process/lastLines';
 const MODEL_NAME = /^[A-Za-z0-9._-]+\.rnnn$/;
 
 /** The model gives its sound this much late. */
-const MODEL_DELAY_SEC = 0.01;
+export const MODEL_DELAY_SEC = 0.01;
 
 /** The user's own models come before the program's. */
 export function noiseModelFolders(dataFolder: string): [own: string, ...others: string[]] {

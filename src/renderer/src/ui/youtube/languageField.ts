@@ -15,14 +15,13 @@ export class LanguageField {
     this.el.ariaLabel = 'Language of the captions';
   }
 
-  /** Empty until somebody tells it. */
   get code(): string {
     return this.el.value;
   }
 
   show(code: string): void {
     const options = [...new Set([...LANGUAGES, code])]
-      .map((one) => new Option(one === '' ? 'Language?' : nameOf(one), one))
+      .map((one) => new Option(nameOf(one), one))
       .sort((a, b) => a.text.localeCompare(b.text, 'en'));
     this.el.replaceChildren(...options);
     this.el.value = code;
