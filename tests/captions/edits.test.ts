@@ -5,13 +5,13 @@ import type { CaptionCue, CaptionFile, CaptionsProgress, CaptionsResult } from '
 import type { MediaAsset } from '#shared/types/project';
 import { applyCaptionFile } from '#window/project/applyCaptionFile';
 import { downloadNote, makeCaptions } from '#window/project/makeCaptions';
-import { addCaptionFile } from '#window/state/ops/captionFiles';
+import { addCaptionFile } from '#window/state/ops/captions/files';
 import {
   applyEditCaptions,
   deletePickedCaption,
   editCaptionText,
   removeCaption,
-} from '#window/state/ops/captionOps';
+} from '#window/state/ops/captions/lines';
 import { type Editor, newEditor } from '../support/editor';
 
 vi.mock('#window/project/ask', () => ({}));

@@ -8,9 +8,9 @@ import { editLanguage } from '#shared/captions/editLanguage';
 import { voiceRuns } from '#shared/captions/voiceRuns';
 import type { CaptionCue } from '#shared/types/captions';
 import { applyCaptionFile } from '#window/project/applyCaptionFile';
-import { addCaptionFile } from '#window/state/ops/captionFiles';
-import { SPEAKING_SHARE } from '#window/state/ops/captionPlaces';
-import { deleteFlaggedArea } from '#window/state/ops/rangeDelete';
+import { addCaptionFile } from '#window/state/ops/captions/files';
+import { SPEAKING_SHARE } from '#window/state/ops/captions/places';
+import { deleteFlaggedArea } from '#window/state/ops/cut/deleteRange';
 import { type Editor, newEditor } from '../support/editor';
 import { madeWords, soundOf, whiteNoise, withNoise, writeSamples } from '../support/noisySpeech';
 

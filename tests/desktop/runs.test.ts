@@ -6,9 +6,9 @@ import { appendFile, cp, mkdir, mkdtemp, readdir, rename, rm, symlink, writeFile
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
+import { noteHalfMade, sweepHalfMade } from '#desktop/host/halfMade';
 import { isRunning } from '#desktop/host/isRunning';
 import { makeFolderBeside, makeRunFolder, removeRunFolder } from '#desktop/host/runFolders';
-import { noteUnfinished, sweepUnfinished } from '#desktop/host/unfinished';
 import { isInUse } from '../../scripts/build.mjs';
 import { startProgram } from '../support/program';
 
@@ -60,7 +60,7 @@ test('what a killed run has left is removed, and nothing else whatever its name'
   const folder = await mkdtemp(join(tmpdir(), 'runs-'));
   const notes = join(folder, 'notes');
   vi.stubEnv('TMPDIR', folder);
-  await sweepUnfinished(notes);
+  await sweepHalfMade(notes);
   const goesOn = spawn(process.execPath, ['-e', 'setTimeout(() => {}, 30_000)']);
   await once(goesOn, 'spawn');
   const killed = spawnSync(process.execPath, ['--version']);
@@ -95,7 +95,7 @@ test('what a killed run has left is removed, and nothing else whatever its name'
   await cp(own, replaced, { recursive: true });
   await symlink(own, linked);
 
-  await sweepUnfinished(notes);
+  await sweepHalfMade(notes);
   clearInterval(goesOnWriting);
   expect([left, half].map(existsSync)).toEqual([false, false]);
   for (const path of [inUse, replaced, linked, film, growing, ...usersOwn]) {
@@ -116,12 +116,12 @@ test('what was left on a disk that had gone is removed once that is back', async
   ];
   await mkdir(disk);
   await writeFile(join(disk, 'talk.part.mp4'), 'half');
-  await sweepUnfinished(notes);
-  const note = await noteUnfinished(join(disk, 'talk.part.mp4'));
+  await sweepHalfMade(notes);
+  const note = await noteHalfMade(join(disk, 'talk.part.mp4'));
   await rename(disk, gone);
   await note[Symbol.asyncDispose]();
   await rename(gone, disk);
-  await sweepUnfinished(notes);
+  await sweepHalfMade(notes);
   expect([await readdir(disk), await readdir(notes)]).toEqual([[], []]);
   await rm(folder, { recursive: true });
 });

@@ -12,7 +12,7 @@ import {
   setTrackFxChainOn,
   setTrackFxOn,
   setTrackFxState,
-} from '#window/state/ops/fxCommands';
+} from '#window/state/ops/sound/fxCommands';
 import { type Editor, newEditor } from '../support/editor';
 import { testSlot } from '../support/testPlugin';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { toggleAnchorAction } from '#window/state/ops/anchorCommands';
-import { anchorPull, anchorsMeet, anchorTimelineSec } from '#window/state/ops/anchorOps';
+import { toggleAnchorAction } from '#window/state/ops/transitions/anchorCommands';
+import { anchorPull, anchorsMeet, anchorTimelineSec } from '#window/state/ops/transitions/anchors';
 import { aClip, aProject } from '../support/documents';
 import { newEditor } from '../support/editor';
 

@@ -2,9 +2,9 @@ import { describe, expect, test } from 'vitest';
 import { pictureLayersAt } from '#shared/compose/pictureLayers';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { jumpToCut } from '#window/actions/playbackActions';
-import { cutBackAction } from '#window/state/ops/cutBack';
-import { setEdgeTransition } from '#window/state/ops/edgeTransition';
-import { deleteFlagged } from '#window/state/ops/flagCommands';
+import { cutBackAction } from '#window/state/ops/cut/cutBack';
+import { deleteFlagged } from '#window/state/ops/marks/flags';
+import { setEdgeTransition } from '#window/state/ops/transitions/edges';
 import { type Editor, newEditor } from '../support/editor';
 
 const FRAME = 1 / 30;

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createEmptyProject, type MediaAsset } from '#shared/types/project';
-import { copySelection, pasteClipboard } from '#window/state/ops/clipboardCommands';
+import { copySelection, pasteClipboard } from '#window/state/ops/lay/clipboardCommands';
 import { anAsset } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
 

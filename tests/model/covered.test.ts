@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { copySelection, pasteClipboard } from '#window/state/ops/clipboardCommands';
-import { type Covered, coveredByDrop, coveredByInsert, coveredText } from '#window/state/ops/covered';
-import { beginMove, clipsToMove, moveClips } from '#window/state/ops/moveOps';
+import { beginMove, clipsToMove, coveredByDrop, moveClips } from '#window/state/ops/drag/move';
+import { copySelection, pasteClipboard } from '#window/state/ops/lay/clipboardCommands';
+import { type Covered, coveredByInsert, coveredText } from '#window/state/ops/lay/covered';
 import { newEditor } from '../support/editor';
 
 const stretches = (covered: readonly Covered[]) =>

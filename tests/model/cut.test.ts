@@ -7,9 +7,9 @@ import { sourceTimeAt } from '#shared/speed/clipTime';
 import { defaultHighlight } from '#shared/types/highlight';
 import type { Clip, Project } from '#shared/types/project';
 import { defaultShape, type ShapeDoc } from '#shared/types/shape';
-import { layClips } from '#window/state/ops/overwriteOps';
-import { editEventsLinked } from '#window/state/ops/speedOps';
-import { splitClipsAt } from '#window/state/ops/splitOps';
+import { splitClipsAt } from '#window/state/ops/clips/split';
+import { editEventsLinked } from '#window/state/ops/events/commands';
+import { layClips } from '#window/state/ops/lay/overwrite';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 import { newEditor } from '../support/editor';
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createEmptyProject } from '#shared/types/project';
-import { closeGapLeftOfSelection } from '#window/state/ops/closeGap';
-import { requestDeleteClips } from '#window/state/ops/deleteCommands';
+import { closeGapLeftOfSelection } from '#window/state/ops/cut/closeGap';
+import { requestDeleteClips } from '#window/state/ops/cut/deleteCommands';
 import { newEditor } from '../support/editor';
 
 test('deleting half of a cut movie takes its sound along', async () => {

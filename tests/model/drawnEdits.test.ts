@@ -2,12 +2,12 @@ import { expect, test } from 'vitest';
 import type { DrawnDocs, DrawnKind } from '#shared/types/drawn';
 import { defaultHighlight } from '#shared/types/highlight';
 import type { ShapeDoc } from '#shared/types/shape';
-import { addDrawn } from '#window/state/ops/addDrawn';
-import { type ClipEdit, commitClipEdit, previewClipEdit } from '#window/state/ops/clipEdits';
-import { drawnEdit } from '#window/state/ops/drawnOps';
-import { addEventAtPlayhead } from '#window/state/ops/eventCommands';
-import { removeAllMotion, setMotionAmount, switchMotion } from '#window/state/ops/motionOps';
-import { opacityEdit } from '#window/state/ops/shapeOps';
+import { addDrawn } from '#window/state/ops/drawn/add';
+import { type ClipEdit, commitClipEdit, previewClipEdit } from '#window/state/ops/drawn/clipEdits';
+import { drawnEdit } from '#window/state/ops/drawn/docs';
+import { removeAllMotion, setMotionAmount, switchMotion } from '#window/state/ops/drawn/motion';
+import { opacityEdit } from '#window/state/ops/drawn/shapeOpacity';
+import { addEventAtPlayhead } from '#window/state/ops/events/commands';
 import { type Editor, newEditor } from '../support/editor';
 
 const steps = ({ store }: Editor) => store.history.undoStack.length;

@@ -5,10 +5,10 @@ import { markEps } from '#shared/project/time';
 import { soundAtOffset } from '#shared/sound/soundLines';
 import { clipEndSec, sourceTimeAt } from '#shared/speed/clipTime';
 import type { Clip } from '#shared/types/project';
-import { addAnyEventAction, addEventAction, deletePickedEvent } from '#window/state/ops/eventCommands';
-import { addEvent, moveEventTo, resizeEvent } from '#window/state/ops/eventEdits';
-import { shiftEventsForStart } from '#window/state/ops/eventFrames';
-import { currentEvent, docPatch, splitEvents } from '#window/state/ops/eventOps';
+import { shiftEventsForStart } from '#window/state/ops/clips/eventFrames';
+import { currentEvent, docPatch, splitEvents } from '#window/state/ops/clips/eventValues';
+import { addAnyEventAction, addEventAction, deletePickedEvent } from '#window/state/ops/events/commands';
+import { addEvent, moveEventTo, resizeEvent } from '#window/state/ops/events/edits';
 import { aClip, anEvent, aProject } from '../support/documents';
 import { newEditor } from '../support/editor';
 

@@ -7,7 +7,7 @@ import {
   dropFirstFlag,
   flagPlayWindow,
   playFlagged,
-} from '#window/state/ops/flagCommands';
+} from '#window/state/ops/marks/flags';
 import { newEditor } from '../support/editor';
 
 const MASK = { width: 1, height: 1, data: new Uint8Array(1) };

@@ -10,7 +10,7 @@ import {
   setTrackGradeCamera,
   setTrackGradeEnabled,
   setTrackGradeLook,
-} from '#window/state/ops/gradeCommands';
+} from '#window/state/ops/picture/gradeCommands';
 import {
   commitGradeCurve,
   commitGradeWheel,
@@ -19,7 +19,7 @@ import {
   previewGradeWheel,
   resetGradeCurve,
   setTrackGradeMatch,
-} from '#window/state/ops/gradePartCommands';
+} from '#window/state/ops/picture/gradePartCommands';
 import type { ProjectStore } from '#window/state/projectStore';
 import { type Editor, newEditor } from '../support/editor';
 

@@ -4,11 +4,11 @@ import { frameSpan } from '#shared/project/frameSpan';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { defaultTransform } from '#shared/types/project';
 import { defaultTitle } from '#shared/types/title';
-import { copySelection, pasteClipboard } from '#window/state/ops/clipboardCommands';
-import { insertAssetOnNewTrack } from '#window/state/ops/insertOps';
-import { layClips } from '#window/state/ops/overwriteOps';
-import { offsetLimit, setClipFitMode } from '#window/state/ops/placementOps';
-import { deleteTrack, moveTrack } from '#window/state/ops/trackOps';
+import { deleteTrack, moveTrack } from '#window/state/ops/clips/tracks';
+import { copySelection, pasteClipboard } from '#window/state/ops/lay/clipboardCommands';
+import { insertAssetOnNewTrack } from '#window/state/ops/lay/insert';
+import { layClips } from '#window/state/ops/lay/overwrite';
+import { offsetLimit, setClipFitMode } from '#window/state/ops/picture/placement';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 import { newEditor } from '../support/editor';
 

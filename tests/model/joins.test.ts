@@ -2,14 +2,14 @@ import { describe, expect, test } from 'vitest';
 import { clipEndSec } from '#shared/speed/clipTime';
 import { clipWindow } from '#shared/transitions/clipWindow';
 import type { Clip, Project } from '#shared/types/project';
-import { setAnchor } from '#window/state/ops/anchorOps';
+import { beginMove, clipsToMove, dropClips, moveClips } from '#window/state/ops/drag/move';
+import { setAnchor } from '#window/state/ops/transitions/anchors';
 import {
   crossfadeSideLimit,
   crossfadeSidesAt,
   resizeCrossfadeSide,
-} from '#window/state/ops/crossfadeSideOps';
-import { edgeTransition, setEdgeTransition } from '#window/state/ops/edgeTransition';
-import { beginMove, clipsToMove, dropClips, moveClips } from '#window/state/ops/moveOps';
+} from '#window/state/ops/transitions/crossfadeSides';
+import { edgeTransition, setEdgeTransition } from '#window/state/ops/transitions/edges';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 
 /** Clips of 10 s files, cut to their seconds 2 to 8, the first from 0 to 6. */

@@ -7,7 +7,7 @@ import {
   previewKeyAmount,
   switchKey,
   switchKeyMode,
-} from '#window/state/ops/keyCommands';
+} from '#window/state/ops/picture/keyCommands';
 import { newEditor } from '../support/editor';
 
 function keyedMovie() {

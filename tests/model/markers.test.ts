@@ -6,7 +6,7 @@ import {
   removeMarkerById,
   renameMarkerById,
   toggleMarkerAtPlayhead,
-} from '#window/state/ops/markerOps';
+} from '#window/state/ops/marks/markers';
 import { newEditor } from '../support/editor';
 
 function editorWithMarkers(...secs: number[]) {

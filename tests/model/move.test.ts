@@ -7,7 +7,7 @@ import {
   moveClips,
   pullToAnchors,
   shiftToFrame,
-} from '#window/state/ops/moveOps';
+} from '#window/state/ops/drag/move';
 import { aClip, aProject } from '../support/documents';
 import { newEditor } from '../support/editor';
 

@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import { ownTimeOf } from '#shared/compose/ownTime';
 import { clipContains } from '#shared/project/clips';
 import { clipEndSec } from '#shared/speed/clipTime';
-import { cutBackToPriorCut } from '#window/state/ops/cutBack';
-import { trimClipEdge } from '#window/state/ops/placeOps';
-import { deleteFlaggedArea } from '#window/state/ops/rangeDelete';
-import { speedUpRanges } from '#window/state/ops/speedUpOps';
+import { cutBackToPriorCut } from '#window/state/ops/cut/cutBack';
+import { deleteFlaggedArea } from '#window/state/ops/cut/deleteRange';
+import { trimClipEdge } from '#window/state/ops/drag/byNumbers';
+import { speedUpRanges } from '#window/state/ops/speed/speedUp';
 import { type Editor, newEditor } from '../support/editor';
 
 // A light stands for all that plays an animation of its own.

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { moveClipTo, trimClipEdge } from '#window/state/ops/placeOps';
+import { moveClipTo, trimClipEdge } from '#window/state/ops/drag/byNumbers';
 import { anEvent } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
 

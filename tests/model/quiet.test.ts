@@ -6,9 +6,9 @@ import { Waveforms } from '#main/media/waveform';
 import type { TimeRange } from '#shared/project/time';
 import type { WaveformPeaks } from '#shared/types/media';
 import { createEmptyProject } from '#shared/types/project';
-import { speedUpQuietAction } from '#window/state/ops/quietCommand';
-import { audibleClips, findQuietParts } from '#window/state/ops/quietParts';
-import { speedUpRanges } from '#window/state/ops/speedUpOps';
+import { speedUpQuietAction } from '#window/state/ops/speed/quietCommand';
+import { audibleClips, findQuietParts } from '#window/state/ops/speed/quietParts';
+import { speedUpRanges } from '#window/state/ops/speed/speedUp';
 import { aClip, anEvent, aProject } from '../support/documents';
 import { newEditor } from '../support/editor';
 import {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { cutBackAction } from '#window/state/ops/cutBack';
-import { cutPoints, nextCutAfter, prevCutBefore } from '#window/state/ops/cutPoints';
-import { deleteTimeRange } from '#window/state/ops/rangeDelete';
+import { cutPoints, nextCutAfter, prevCutBefore } from '#window/state/ops/clips/cutPoints';
+import { cutBackAction } from '#window/state/ops/cut/cutBack';
+import { deleteTimeRange } from '#window/state/ops/cut/deleteRange';
 import { aClip, aProject } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
 import { outOfStep } from '../support/faults';

@@ -1,8 +1,14 @@
 import { describe, expect, test } from 'vitest';
 import { soundAtOffset } from '#shared/sound/soundLines';
 import type { Clip } from '#shared/types/project';
-import { addEventAction } from '#window/state/ops/eventCommands';
-import { editSoundAt, formatHz, formatVolume, type SoundKey, setSoundAt } from '#window/state/ops/soundOps';
+import { addEventAction } from '#window/state/ops/events/commands';
+import {
+  editSoundAt,
+  formatHz,
+  formatVolume,
+  type SoundKey,
+  setSoundAt,
+} from '#window/state/ops/sound/levels';
 import { aClip, anEvent, aProject } from '../support/documents';
 import { newEditor } from '../support/editor';
 

@@ -3,9 +3,9 @@ import { eventEndSec } from '#shared/project/clips';
 import { clipDurationSec, clipEndSec, sourceTimeAt } from '#shared/speed/clipTime';
 import { speedAtOffset } from '#shared/speed/speedRamp';
 import type { Clip } from '#shared/types/project';
-import { addEventAction, deletePickedEvent, slideEvent } from '#window/state/ops/eventCommands';
-import { keepingEventFrames } from '#window/state/ops/eventFrames';
-import { fitTimelineTo } from '#window/state/ops/fitOps';
+import { keepingEventFrames } from '#window/state/ops/clips/eventFrames';
+import { addEventAction, deletePickedEvent, slideEvent } from '#window/state/ops/events/commands';
+import { fitTimelineTo } from '#window/state/ops/speed/fit';
 import { aClip, anEvent, aProject } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createEmptyProject } from '#shared/types/project';
-import { flagRange } from '#window/state/flags';
+import { flagRange } from '#window/state/ops/marks/flags';
 import { combineSelection } from '#window/state/selection';
 import { FIRST_VIEW } from '#window/state/view';
 import { newEditor } from '../support/editor';

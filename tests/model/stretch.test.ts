@@ -6,7 +6,7 @@ import {
   stretchBlocker,
   stretchRange,
   stretchToEnd,
-} from '#window/state/ops/stretchOps';
+} from '#window/state/ops/drag/stretch';
 import { aClip, anEvent, aProject } from '../support/documents';
 
 const IN_THE_WAY = 'Stretch: the clip after it is in the way. Move or trim that one first.';

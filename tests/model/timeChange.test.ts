@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { newTintTrack } from '#shared/types/tint';
-import { cutBackAction } from '#window/state/ops/cutBack';
-import { addEventAtPlayhead, slideEvent } from '#window/state/ops/eventCommands';
-import { deleteFlaggedArea } from '#window/state/ops/rangeDelete';
-import { speedUpRanges } from '#window/state/ops/speedUpOps';
+import { cutBackAction } from '#window/state/ops/cut/cutBack';
+import { deleteFlaggedArea } from '#window/state/ops/cut/deleteRange';
+import { addEventAtPlayhead, slideEvent } from '#window/state/ops/events/commands';
+import { speedUpRanges } from '#window/state/ops/speed/speedUp';
 import { type Editor, newEditor } from '../support/editor';
 
 const MASK = { width: 1, height: 1, data: new Uint8Array(1) };

@@ -9,7 +9,7 @@ import {
   slideTintEvent,
   stretchTintEvent,
   tintPresetAtPlayhead,
-} from '#window/state/ops/tintCommands';
+} from '#window/state/ops/picture/tintCommands';
 import { newEditor } from '../support/editor';
 
 function tintedEdit() {

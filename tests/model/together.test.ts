@@ -1,10 +1,10 @@
 import { describe, expect, test } from 'vitest';
-import { resizeCrossfadeSide } from '#window/state/ops/crossfadeSideOps';
-import { cutBackAction } from '#window/state/ops/cutBack';
-import { addEventAtPlayhead } from '#window/state/ops/eventCommands';
-import { withLinked } from '#window/state/ops/linked';
-import { slidText, trimmedText } from '#window/state/ops/parted';
-import { stretchToEnd } from '#window/state/ops/stretchOps';
+import { withLinked } from '#window/state/ops/clips/links';
+import { cutBackAction } from '#window/state/ops/cut/cutBack';
+import { slidText, trimmedText } from '#window/state/ops/drag/soundAlone';
+import { stretchToEnd } from '#window/state/ops/drag/stretch';
+import { addEventAtPlayhead } from '#window/state/ops/events/commands';
+import { resizeCrossfadeSide } from '#window/state/ops/transitions/crossfadeSides';
 import { type Editor, newEditor } from '../support/editor';
 import { outOfStep } from '../support/faults';
 

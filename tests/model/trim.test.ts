@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { clipEndSec, sourceTimeAt } from '#shared/speed/clipTime';
 import type { Clip } from '#shared/types/project';
-import { beginTrim, pastStop, type TrimEdge, trimTo } from '#window/state/ops/trimOps';
+import { beginTrim, pastStop, type TrimEdge, trimTo } from '#window/state/ops/drag/trim';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 
 /** What a drag of the edge does, over all these times. */

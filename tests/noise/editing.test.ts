@@ -11,7 +11,7 @@ import {
   switchHum,
   switchNoiseMode,
   toggleNoiseAction,
-} from '#window/state/ops/noiseCommands';
+} from '#window/state/ops/sound/noiseCommands';
 import { anAsset } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { MediaNow } from '#shared/types/media';
 import { dropFiles } from '#window/project/dropFiles';
 import { fileVersion, followFiles, noteNewFiles, readFilesAnew } from '#window/state/fileChanges';
-import { beginTrim, trimTo } from '#window/state/ops/trimOps';
+import { beginTrim, trimTo } from '#window/state/ops/drag/trim';
 import { anAsset } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
 

@@ -7,7 +7,7 @@ import { attachCloseGuard } from '#window/project/closeGuard';
 import { leaveProject, openProjectAt, saveProject } from '#window/project/projectLife';
 import { offerRecovery } from '#window/project/recovery';
 import { recoveryTimeLabel } from '#window/project/timeLabel';
-import { askBeforeLeaving } from '#window/project/unfinished';
+import { askBeforeLeaving } from '#window/project/unfinishedWork';
 import { aProject } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
 

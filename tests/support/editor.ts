@@ -5,9 +5,9 @@ import type { Clip } from '#shared/types/project';
 import { PlaybackClock } from '#window/playback/playbackClock';
 import { loadAppSettings } from '#window/state/appSettingsStore';
 import type { EditContext, EditedTimeline } from '#window/state/editContext';
-import { runCut } from '#window/state/ops/cutBack';
-import { requestDeleteClips } from '#window/state/ops/deleteCommands';
-import { beginMove, clipsToMove, dropClips, moveClips } from '#window/state/ops/moveOps';
+import { runCut } from '#window/state/ops/cut/cutBack';
+import { requestDeleteClips } from '#window/state/ops/cut/deleteCommands';
+import { beginMove, clipsToMove, dropClips, moveClips } from '#window/state/ops/drag/move';
 import {
   type Control,
   type Feedback,

@@ -3,19 +3,11 @@ import { isTrackLocked } from '#shared/project/tracks';
 import { clipEndSec } from '#shared/speed/clipTime';
 import type { Clip, Transition } from '#shared/types/project';
 import { newTintTrack } from '#shared/types/tint';
-import { toggleAnchorAtPlayhead } from '#window/state/ops/anchorCommands';
-import { copyClips } from '#window/state/ops/clipboard';
-import { pasteIntoStore } from '#window/state/ops/clipboardCommands';
-import { commitClipEdit, previewClipEdit } from '#window/state/ops/clipEdits';
-import { closeGapLeftOfSelection } from '#window/state/ops/closeGap';
-import { resizeCrossfadeSide } from '#window/state/ops/crossfadeSideOps';
-import { cutBackToPriorCut } from '#window/state/ops/cutBack';
-import { drawnEdit } from '#window/state/ops/drawnOps';
-import { setEdgeTransition } from '#window/state/ops/edgeTransition';
-import { addEventAtPlayhead, removeEvent, slideEvent, stretchEvent } from '#window/state/ops/eventCommands';
-import { insertAssetOnNewTrack } from '#window/state/ops/insertOps';
-import { withLinked } from '#window/state/ops/linked';
-import { toggleMarkerAtPlayhead } from '#window/state/ops/markerOps';
+import { withLinked } from '#window/state/ops/clips/links';
+import { closeGapLeftOfSelection } from '#window/state/ops/cut/closeGap';
+import { cutBackToPriorCut } from '#window/state/ops/cut/cutBack';
+import { deleteFlaggedArea } from '#window/state/ops/cut/deleteRange';
+import { moveClipTo } from '#window/state/ops/drag/byNumbers';
 import {
   beginMove,
   canShift,
@@ -24,12 +16,20 @@ import {
   moveClips,
   pullToAnchors,
   shiftToFrame,
-} from '#window/state/ops/moveOps';
-import { moveClipTo } from '#window/state/ops/placeOps';
-import { deleteFlaggedArea } from '#window/state/ops/rangeDelete';
-import { speedUpRanges } from '#window/state/ops/speedUpOps';
-import { stretchBlocker, stretchRange, stretchToEnd } from '#window/state/ops/stretchOps';
-import { beginTrim, trimTo } from '#window/state/ops/trimOps';
+} from '#window/state/ops/drag/move';
+import { stretchBlocker, stretchRange, stretchToEnd } from '#window/state/ops/drag/stretch';
+import { beginTrim, trimTo } from '#window/state/ops/drag/trim';
+import { commitClipEdit, previewClipEdit } from '#window/state/ops/drawn/clipEdits';
+import { drawnEdit } from '#window/state/ops/drawn/docs';
+import { addEventAtPlayhead, removeEvent, slideEvent, stretchEvent } from '#window/state/ops/events/commands';
+import { copyClips } from '#window/state/ops/lay/clipboard';
+import { pasteIntoStore } from '#window/state/ops/lay/clipboardCommands';
+import { insertAssetOnNewTrack } from '#window/state/ops/lay/insert';
+import { toggleMarkerAtPlayhead } from '#window/state/ops/marks/markers';
+import { speedUpRanges } from '#window/state/ops/speed/speedUp';
+import { toggleAnchorAtPlayhead } from '#window/state/ops/transitions/anchorCommands';
+import { resizeCrossfadeSide } from '#window/state/ops/transitions/crossfadeSides';
+import { setEdgeTransition } from '#window/state/ops/transitions/edges';
 import { type Editor, newEditor } from './editor';
 
 /** An editing session in which chance decides, but the same way each time for one seed. */

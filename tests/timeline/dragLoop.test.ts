@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DragLoop } from '#window/parts/dragLoop';
-import { dropFirstFlag } from '#window/state/ops/flagCommands';
+import { dropFirstFlag } from '#window/state/ops/marks/flags';
 import { type Editor, newEditor } from '../support/editor';
 
 /** A surface with a pointer that presses, moves and lets go, and a tool that moves a clip by whole seconds. */

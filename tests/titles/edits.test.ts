@@ -3,8 +3,8 @@ import { createEmptyProject, type MediaAsset } from '#shared/types/project';
 import type { TitleDoc } from '#shared/types/title';
 import { refreshMissing } from '#window/project/missingMedia';
 import { completePictures, keepMadePictures, writeDuePictures } from '#window/state/madePictures';
-import { copySelection, pasteClipboard } from '#window/state/ops/clipboardCommands';
-import { editTitle, newBurst, newTitle } from '#window/state/ops/titleCommands';
+import { editTitle, newBurst, newTitle } from '#window/state/ops/drawn/titles';
+import { copySelection, pasteClipboard } from '#window/state/ops/lay/clipboardCommands';
 import { type Editor, newEditor } from '../support/editor';
 
 const REST_MS = 1000;

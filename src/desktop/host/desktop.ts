@@ -3,12 +3,12 @@ import { HOST_CALLS } from '../wire/messages';
 import { readClipboardPicture, writeClipboardPicture } from './clipboard';
 import { systemDialogs } from './dialogs';
 import { pathOfHeldFile } from './fileInfo';
+import { sweepHalfMade } from './halfMade';
 import { HiddenPages } from './hiddenPages';
 import { openAddress, revealFile } from './outside';
 import { startServer } from './server';
 import { openStorage } from './storage';
 import type { Desktop, DesktopOptions } from './types';
-import { sweepUnfinished } from './unfinished';
 import type { HostWindow } from './window';
 import { createWindows } from './windows';
 
@@ -16,7 +16,7 @@ export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
   const { events, pageFolder, devServer, dataFolder } = options;
   const storage = openStorage(join(dataFolder, 'storage'));
   const dialogs = systemDialogs(storage);
-  void sweepUnfinished(join(dataFolder, 'unfinished'));
+  void sweepHalfMade(join(dataFolder, 'unfinished'));
 
   function windowOf(id: number): HostWindow {
     const window = windows.open.find((one) => one.id === id);

@@ -1,8 +1,8 @@
 import { type FileHandle, mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { noteHalfMade } from './halfMade';
 import { holdFolder, removeFolder } from './handles';
-import { noteUnfinished } from './unfinished';
 
 // Folders that only their owner may enter, each for one piece of work. No others are ever removed with all they hold.
 
@@ -25,7 +25,7 @@ export function makeRunFolder(name: FolderName): Promise<string> {
 /** In the place where the work's result will be: a folder whose path begins so. */
 export async function makeFolderBeside(beginning: string): Promise<string> {
   const path = await mkdtemp(beginning);
-  folders.set(path, { held: await holdFolder(path), note: await noteUnfinished(path) });
+  folders.set(path, { held: await holdFolder(path), note: await noteHalfMade(path) });
   return path;
 }
 

@@ -3,7 +3,7 @@ type Key = Pick<
   'key' | 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey' | 'getModifierState'
 >;
 
-interface Place {
+interface KeyPlace {
   readonly onMac: boolean;
   readonly inText: boolean;
 }
@@ -16,7 +16,7 @@ const SHIFT_TEXT_KEYS = ['v', 'z', 'home', 'end'];
 const MAC_WINDOW_KEYS = ['h', 'm', 'w', '`'];
 
 /** Whether the browser would do something of its own on this key that users of an editor don't expect. */
-export function isBrowserKey(event: Key, { onMac, inText }: Place): boolean {
+export function isBrowserKey(event: Key, { onMac, inText }: KeyPlace): boolean {
   const name = letterOf(event);
   // Full screen, closing the window, and the menu of what has the focus.
   if (/^f\d+$/.test(name)) {
@@ -39,7 +39,7 @@ export function wantsToQuit(event: Key): boolean {
   return event.metaKey && letterOf(event) === 'q';
 }
 
-function isExpected(name: string, withShift: boolean, { onMac, inText }: Place): boolean {
+function isExpected(name: string, withShift: boolean, { onMac, inText }: KeyPlace): boolean {
   if (onMac && MAC_WINDOW_KEYS.includes(name)) return true;
   if (!inText) return !withShift && CLIPBOARD_KEYS.includes(name);
   return name.startsWith('arrow') || (withShift ? SHIFT_TEXT_KEYS : TEXT_KEYS).includes(name);

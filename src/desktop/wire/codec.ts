@@ -9,17 +9,17 @@ const HEAD_LENGTH_BYTES = 4;
 /** Begins every JSON text; as the first byte of a head's length it would mean two gigabytes of JSON. */
 const OPENING_BRACE = 0x7b;
 
-type Place = readonly (string | number)[];
+type BytesPlace = readonly (string | number)[];
 type Container = Record<string | number, unknown>;
 
 /** The message without its byte arrays, and where each of them belongs, in the order they follow. */
 interface Head {
   readonly message: Message;
-  readonly byteArrays: readonly { readonly place: Place; readonly length: number }[];
+  readonly byteArrays: readonly { readonly place: BytesPlace; readonly length: number }[];
 }
 
 interface FoundBytes {
-  readonly place: Place;
+  readonly place: BytesPlace;
   readonly bytes: Bytes;
 }
 
@@ -71,7 +71,7 @@ export function decodeMessage(data: string | Bytes): Message {
 }
 
 /** Copies only what lies on the way to a byte array; all else is the value given. */
-function withoutBytes(value: unknown, levels: number, place: Place, found: FoundBytes[]): unknown {
+function withoutBytes(value: unknown, levels: number, place: BytesPlace, found: FoundBytes[]): unknown {
   if (value instanceof Uint8Array) {
     found.push({ place, bytes: value as Bytes });
     return null;
@@ -90,7 +90,7 @@ function withoutBytes(value: unknown, levels: number, place: Place, found: Found
   return copy ?? value;
 }
 
-function putAt(message: Message, place: Place, bytes: Bytes): void {
+function putAt(message: Message, place: BytesPlace, bytes: Bytes): void {
   let container = message as unknown as Container;
   for (const [depth, key] of place.entries()) {
     if (!Object.hasOwn(container, key)) throw new Error('The message does not match its byte arrays.');

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { type FileHandle, mkdir, open, readdir, readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { isBeingWritten } from '#desktop/host/halfMade';
 import { moveFile, removeQuietly } from '#desktop/host/heldFiles';
 import { isRunning } from '#desktop/host/isRunning';
 import { statsInTime } from '#desktop/host/mediaDisks';
-import { isBeingWritten } from '#desktop/host/unfinished';
 import { timeStamp } from '#shared/timeStamp';
 import { type CaptureKind, SOURCE_NAME } from '#shared/types/capture';
 import { exists } from '../files/exists';

@@ -1,8 +1,8 @@
 import { lstat, mkdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { noteHalfMade } from '#desktop/host/halfMade';
 import { moveFile, removeQuietly } from '#desktop/host/heldFiles';
 import { inRunFolder, makeFolderBeside, whileThere } from '#desktop/host/runFolders';
-import { noteUnfinished } from '#desktop/host/unfinished';
 import { exportKind } from '#shared/export/exportKinds';
 import { fileNameOf, splitExt } from '#shared/paths';
 import type { ExportSettings } from '#shared/types/exportJob';
@@ -65,7 +65,7 @@ async function exportFile(settings: ExportSettings, write: Write): Promise<strin
   const part = await writeNewFile(wanted, '').catch((error) => {
     throw inPlainWords(error, wanted, outputPath);
   });
-  await using _note = await noteUnfinished(part);
+  await using _note = await noteHalfMade(part);
   try {
     await write(part);
   } catch (error) {

@@ -11,9 +11,9 @@ import {
   stat,
 } from 'node:fs/promises';
 import { basename, dirname, join, parse } from 'node:path';
+import { noteHalfMade } from '#desktop/host/halfMade';
 import { moveFile, onceFree, removeQuietly } from '#desktop/host/heldFiles';
 import { makeFolderBeside, whileThere } from '#desktop/host/runFolders';
-import { noteUnfinished } from '#desktop/host/unfinished';
 import { DISK_FAULTS } from '#shared/diskFaults';
 import { tellReason } from '../process/lastLines';
 import { exists, noFolder } from './exists';
@@ -47,7 +47,7 @@ async function fillPart<T>(
   nameFor: (path: string) => string,
 ): Promise<{ readonly answer: T; readonly target: string }> {
   await makeFolderOf(path);
-  await using _note = await noteUnfinished(partPath);
+  await using _note = await noteHalfMade(partPath);
   try {
     const answer = await fill(partPath);
     await flush(partPath);

@@ -2,8 +2,8 @@ import { createHash } from 'node:crypto';
 import { copyFile, readFile } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
+import { sweepHalfMade } from '#desktop/host/halfMade';
 import { inRunFolder } from '#desktop/host/runFolders';
-import { sweepUnfinished } from '#desktop/host/unfinished';
 import { engineFolder } from '../captions/engine';
 import { fillFile } from '../files/partFile';
 import { openDataFolder } from '../folders';
@@ -29,7 +29,7 @@ export async function setUpSpeechEngine(alone: Alone): Promise<void> {
   const missing = await installMissing(['compiler'], alone);
   if (missing.length > 0) throw new Error('The caption engine could not be built.');
   const folder = openDataFolder();
-  await sweepUnfinished(join(folder, 'unfinished'));
+  await sweepHalfMade(join(folder, 'unfinished'));
   console.log('Building the caption engine, which takes a minute or two ...');
   const path = join(engineFolder(join(folder, 'whisper')), PROGRAM);
   await buildSpeechEngine(path);

@@ -1,12 +1,12 @@
 // Films and HEIC photos are made of boxes in boxes, each with its length and a name of four letters.
 
-export interface Box {
+export interface FileBox {
   readonly name: string;
   readonly content: Buffer;
 }
 
 /** Ends at what is no box. */
-export function* boxesIn(file: Buffer): Generator<Box> {
+export function* boxesIn(file: Buffer): Generator<FileBox> {
   for (let at = 0; at + 8 <= file.length; ) {
     const short = file.readUInt32BE(at);
     const isLong = short === 1 && at + 16 <= file.length;

@@ -1,13 +1,13 @@
 // A HEIC file holds several items: the photo's tiles, small versions of it and notes of the camera. A table tells where
 // each of them lies, what it is and what describes it.
 
-import { type Box, boxesIn, boxIn, Fields } from './boxes';
+import { boxesIn, boxIn, Fields, type FileBox } from './boxes';
 
 export interface HeicItem {
   readonly type: string;
   readonly content: Buffer;
   /** What describes it: its size, its colours, its turn. In the order in which they are to be followed. */
-  readonly properties: readonly Box[];
+  readonly properties: readonly FileBox[];
   /** The items that it is put together from. */
   readonly partIds: readonly number[];
 }
@@ -92,9 +92,9 @@ function readContents(places: Buffer, file: Buffer, own: Buffer): Map<number, Bu
   return contents;
 }
 
-function readProperties(properties: Buffer): Map<number, Box[]> {
+function readProperties(properties: Buffer): Map<number, FileBox[]> {
   const all = [...boxesIn(boxIn(properties, 'ipco') ?? Buffer.alloc(0))];
-  const described = new Map<number, Box[]>();
+  const described = new Map<number, FileBox[]>();
   const links = boxIn(properties, 'ipma') ?? Buffer.alloc(8);
   const fields = new Fields(links, 4);
   const isWide = ((links[3] ?? 0) & 1) === 1;
@@ -112,7 +112,7 @@ function readProperties(properties: Buffer): Map<number, Box[]> {
 }
 
 /** Cameras also store how far away things are, and how bright. */
-function saysAlpha({ name, content }: Box): boolean {
+function saysAlpha({ name, content }: FileBox): boolean {
   return name === 'auxC' && /:alpha\0|:auxid:1\0/.test(content.toString('latin1'));
 }
 

@@ -2,7 +2,7 @@
 
 import type { PlacedRect } from './placeSource';
 
-export interface Box {
+export interface PictureBox {
   left: number;
   top: number;
   width: number;
@@ -15,7 +15,7 @@ export interface Point {
 }
 
 /** The picture's box before it is turned about its middle; `scale` is display pixels for each canvas pixel. */
-export function screenBox(rect: PlacedRect, scale = 1): Box {
+export function screenBox(rect: PlacedRect, scale = 1): PictureBox {
   return {
     left: (rect.centerX - rect.width / 2) * scale,
     top: (rect.centerY - rect.height / 2) * scale,
@@ -35,6 +35,6 @@ export function pointOnPicture(rect: PlacedRect, rotationDeg: number, { x, y }: 
 }
 
 /** The box with so much more on every side. */
-export function grownBox({ left, top, width, height }: Box, by: number): Box {
+export function grownBox({ left, top, width, height }: PictureBox, by: number): PictureBox {
   return { left: left - by, top: top - by, width: width + 2 * by, height: height + 2 * by };
 }

@@ -8,7 +8,7 @@ import type { ColorChange } from './rgb';
 export type Curve = (value: number) => number;
 
 /** The piece between two points: a + bt + ct² + dt³, where t runs from 0 to 1. */
-interface Piece {
+interface CurvePiece {
   readonly from: number;
   readonly to: number;
   readonly a: number;
@@ -53,7 +53,7 @@ export function curvesFunction(curves: GradeCurves): ColorChange | null {
   };
 }
 
-function piecesOf(points: readonly CurvePoint[]): Piece[] {
+function piecesOf(points: readonly CurvePoint[]): CurvePiece[] {
   const steps = points.slice(1).map((end, at) => {
     const { x, y } = points[at] as CurvePoint;
     return { x, y, width: end.x - x, rise: end.y - y };

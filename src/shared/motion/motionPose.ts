@@ -1,7 +1,7 @@
 // How a moving still is held, turned and lit at a moment.
 
 import type { PlacedRect } from '../compose/placeSource';
-import { type Box, grownBox, screenBox } from '../compose/screenBox';
+import { grownBox, type PictureBox, screenBox } from '../compose/screenBox';
 import { clamp01, smoothstep } from '../easing';
 import { MOTION_KINDS, type MotionDoc, type MotionKind } from '../types/motion';
 import { bump, cyclePos, hash01, wobble } from './motionWave';
@@ -76,7 +76,7 @@ export function glowBlurPx(width: number, height: number, scale: number): number
 }
 
 /** The part of the canvas that a posed picture can paint. */
-export function motionBounds(rect: PlacedRect, rotationDeg: number, pose: MotionPose): Box {
+export function motionBounds(rect: PlacedRect, rotationDeg: number, pose: MotionPose): PictureBox {
   const { width, height, centerX, centerY } = rect;
   const angle = ((rotationDeg + pose.rotDeg) * Math.PI) / 180;
   const [cos, sin] = [Math.abs(Math.cos(angle)), Math.abs(Math.sin(angle))];

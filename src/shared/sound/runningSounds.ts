@@ -11,7 +11,7 @@ import { soundItem } from './soundItems';
 import { soundOnLine } from './soundLines';
 
 /** Clips of a track that are heard as one sound. */
-interface Run {
+interface SoundRun {
   item: SoundItem;
   /** Whether the sound begins or ends in the middle of its file. */
   readonly isCutIn: boolean;
@@ -20,7 +20,7 @@ interface Run {
 
 /** A sound that runs on as it was in the next clip is one item; the others end softly. */
 export function runningSounds(index: ClipIndex): SoundItem[] {
-  const runs: Run[] = [];
+  const runs: SoundRun[] = [];
   for (const heard of heardClips(index)) {
     const item = soundItem(heard);
     const isCutOut = heard.clip.sourceOutSec < heard.asset.durationSec;
@@ -76,7 +76,7 @@ const SOFT_CUT_SEC = 0.003;
  * Softens a sound that begins or ends in the middle of its file, unless it fades there or its neighbour has the same wave.
  * One that the next clip goes on with lasts until that has come, or a hole would be heard.
  */
-function softlyCut({ item, isCutIn, isCutOut }: Run, before?: SoundItem, after?: SoundItem): SoundItem {
+function softlyCut({ item, isCutIn, isCutOut }: SoundRun, before?: SoundItem, after?: SoundItem): SoundItem {
   const { startSec, fades } = item;
   const isHard = (dir: Fade['dir']) => fades.every((fade) => fade.dir !== dir);
   const cuts: Fade[] = [];

@@ -9,7 +9,7 @@ const BALANCE_STEPS = 8;
 /** Answers how wide a line is. */
 export type Measure = (text: string) => number;
 
-interface Piece {
+interface LinePiece {
   readonly text: string;
   readonly startsLine: boolean;
 }
@@ -20,7 +20,7 @@ interface Piece {
  */
 export function breakLine(text: string, maxWidth: number, measure: Measure): string[] {
   if (measure(text) <= maxWidth) return [text];
-  const pieces = wordsOf(text).flatMap((word): Piece[] => {
+  const pieces = wordsOf(text).flatMap((word): LinePiece[] => {
     if (measure(word.trimEnd()) <= maxWidth) return [{ text: word, startsLine: false }];
     return lettersOf(word).map((letter, at) => ({ text: letter, startsLine: at === 0 }));
   });
@@ -41,7 +41,7 @@ export function breakLine(text: string, maxWidth: number, measure: Measure): str
   return best;
 }
 
-function fill(pieces: readonly Piece[], width: number, measure: Measure): string[] {
+function fill(pieces: readonly LinePiece[], width: number, measure: Measure): string[] {
   const lines: string[] = [];
   let line = '';
   for (const { text, startsLine } of pieces) {

@@ -155,7 +155,7 @@ export interface Strip extends Shown {
 }
 
 /** The picture files of a drawn clip, and the place on the canvas where they are laid. */
-export interface StripFrames extends Box {
+export interface StripFrames extends StripBox {
   /** The printf-style name of the files, numbered from 0. */
   pattern: string;
   count: number;
@@ -164,7 +164,7 @@ export interface StripFrames extends Box {
 }
 
 /** A place on the canvas, in pixels; all four numbers are even. */
-export interface Box {
+export interface StripBox {
   x: number;
   y: number;
   w: number;

@@ -3,7 +3,7 @@ import type { DrawnKind } from '#shared/types/drawn';
 import { entryPicture } from '../drawn/entryPictures';
 import type { ActionContext, ActionHandler } from '../input/dispatcher';
 import { logError } from '../state/log';
-import { addDrawn, drawnEntry } from '../state/ops/addDrawn';
+import { addDrawn, drawnEntry } from '../state/ops/drawn/add';
 import { ports } from '../state/ports';
 import { DRAWN_VIEWS } from '../ui/drawn/drawnViews';
 

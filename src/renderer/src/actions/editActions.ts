@@ -1,23 +1,23 @@
 import { plural } from '#shared/words';
 import type { ActionContext, Actions } from '../input/dispatcher';
 import { keyText } from '../state/keyText';
-import { toggleAnchorAction } from '../state/ops/anchorCommands';
-import { deletePickedCaption } from '../state/ops/captionOps';
-import { copySelection, pasteClipboard } from '../state/ops/clipboardCommands';
-import { closeGapLeftOfSelection } from '../state/ops/closeGap';
-import { cutBackAction, runCut } from '../state/ops/cutBack';
-import { requestDeleteClips } from '../state/ops/deleteCommands';
-import { addAnyEventAction, addEventAction, deletePickedEvent } from '../state/ops/eventCommands';
+import { deletePickedCaption } from '../state/ops/captions/lines';
+import { closeGapLeftOfSelection } from '../state/ops/cut/closeGap';
+import { cutBackAction, runCut } from '../state/ops/cut/cutBack';
+import { requestDeleteClips } from '../state/ops/cut/deleteCommands';
+import { addAnyEventAction, addEventAction, deletePickedEvent } from '../state/ops/events/commands';
+import { copySelection, pasteClipboard } from '../state/ops/lay/clipboardCommands';
 import {
   addAnotherFlag,
   clearFlags,
   deleteFlagged,
   dropFirstFlag,
   playFlagged,
-} from '../state/ops/flagCommands';
-import { learnNoiseAction, removeNoiseAction, toggleNoiseAction } from '../state/ops/noiseCommands';
-import { speedUpQuietAction } from '../state/ops/quietCommand';
-import { addTintEventAction, deletePickedTintEvent } from '../state/ops/tintTrackCommands';
+} from '../state/ops/marks/flags';
+import { addTintEventAction, deletePickedTintEvent } from '../state/ops/picture/tintTrackCommands';
+import { learnNoiseAction, removeNoiseAction, toggleNoiseAction } from '../state/ops/sound/noiseCommands';
+import { speedUpQuietAction } from '../state/ops/speed/quietCommand';
+import { toggleAnchorAction } from '../state/ops/transitions/anchorCommands';
 import { tintPanelOpen } from '../state/panelRouting';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';

@@ -1,7 +1,7 @@
 import { plural } from '#shared/words';
 import type { Actions } from '../input/dispatcher';
 import { ctrlKey } from '../state/keyText';
-import { addGuide } from '../state/ops/guideOps';
+import { addGuide } from '../state/ops/picture/guides';
 import { ports, type UiTarget } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { removeGuidesWithFlash } from '../ui/preview/guides/removeGuides';

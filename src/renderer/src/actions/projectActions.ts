@@ -1,8 +1,8 @@
 import type { ActionContext, Actions } from '../input/dispatcher';
 import { importMedia } from '../project/importFiles';
 import { newProject, openProject, saveProject } from '../project/projectLife';
-import { toggleMediaBinNarrow } from '../state/ops/viewSwitches';
 import { ports } from '../state/ports';
+import { toggleMediaBinNarrow } from '../state/viewSwitches';
 import { openSequenceDialog } from '../ui/imageSequence/sequenceDialog';
 
 export const projectActions: Actions = {

@@ -3,7 +3,7 @@ import { emptyStoryboard } from '#shared/types/storyboard';
 import type { ActionContext, Actions } from '../input/dispatcher';
 import { showNewRow } from '../parts/mediaRows';
 import { logError } from '../state/log';
-import { addStoryboard } from '../state/ops/storyboardOps';
+import { addStoryboard } from '../state/ops/drawn/storyboards';
 import { ports } from '../state/ports';
 import { storyboardFont } from '../ui/storyboard/storyboardFont';
 import { STORYBOARD_HINT } from '../ui/storyboard/storyboardHint';

@@ -1,5 +1,9 @@
 import type { Actions } from '../input/dispatcher';
-import { addTintEventAction, insertTintTrackAction, toggleTintAction } from '../state/ops/tintTrackCommands';
+import {
+  addTintEventAction,
+  insertTintTrackAction,
+  toggleTintAction,
+} from '../state/ops/picture/tintTrackCommands';
 import { ports } from '../state/ports';
 
 export const tintActions: Actions = {

@@ -1,7 +1,7 @@
 import { findClips } from '#shared/project/clips';
 import { uiEl } from '../faywick/uiRegistry';
 import type { ActionContext, Actions } from '../input/dispatcher';
-import { newTitle } from '../state/ops/titleCommands';
+import { newTitle } from '../state/ops/drawn/titles';
 
 export const titleActions: Actions = {
   'title.new': (context) => makeTitle(context, false),

@@ -4,9 +4,9 @@ import { copyFrameToClipboard } from '../frames/copyFrame';
 import { toggleGhost } from '../ghost/toggleGhost';
 import type { Actions } from '../input/dispatcher';
 import { appSetting, saveSoundsSetting, setAppSetting } from '../state/appSettingsStore';
-import { toggleCaptionsShown, toggleSoundView } from '../state/ops/viewSwitches';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
+import { toggleCaptionsShown, toggleSoundView } from '../state/viewSwitches';
 import { openFeedbackDialog } from '../ui/feedback/feedbackDialog';
 
 const ZOOM_STEP = 1.25;

@@ -4,7 +4,7 @@ const COMPARED_MS = 5000;
 const MOST_WAITING = { video: 8, audio: 100 };
 
 /** A picture, or a piece of sound. */
-interface Piece {
+interface TrackPiece {
   /** In microseconds, by a clock of its track. */
   readonly timestamp: number;
   close(): void;
@@ -13,7 +13,7 @@ interface Piece {
 type TrackReader = new (options: {
   readonly track: MediaStreamTrack;
   readonly maxBufferSize: number;
-}) => { readonly readable: ReadableStream<Piece> };
+}) => { readonly readable: ReadableStream<TrackPiece> };
 
 /**
  * Tells when the next picture or sound of a track was taken, by the clock that all pages share, and again whenever it

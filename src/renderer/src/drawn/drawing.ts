@@ -1,6 +1,6 @@
 import type { PictureAt } from '#shared/compose/pictureLayers';
 import type { PlacedRect } from '#shared/compose/placeSource';
-import type { Box } from '#shared/compose/screenBox';
+import type { PictureBox } from '#shared/compose/screenBox';
 import type { MediaAsset } from '#shared/types/project';
 import type { Surface } from './surface';
 
@@ -12,7 +12,7 @@ export interface Drawing {
    */
   readonly look: { readonly rect: PlacedRect };
   /** The part of the canvas that the drawing can paint. */
-  readonly bounds: Box;
+  readonly bounds: PictureBox;
   /** The medium whose picture file has to be given to `draw`; null when no file is needed. */
   readonly file: MediaAsset | null;
   /** On a surface laid out in canvas pixels; `pxScale` is device pixels for each. Without its file nothing is drawn. */

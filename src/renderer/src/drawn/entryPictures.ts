@@ -1,7 +1,7 @@
 // The pictures of drawn clips in the media bin.
 
 import type { DrawnKind } from '#shared/types/drawn';
-import { ENTRY_PX } from '../state/ops/addDrawn';
+import { ENTRY_PX } from '../state/ops/drawn/add';
 import { DRAWINGS } from './drawnClip';
 import { encodeAside } from './encodeAside';
 import { base64Of } from './png';

@@ -7,7 +7,7 @@ import type { DrawnFrame } from '#shared/types/exportJob';
 import { createEmptyProject, type MediaAsset, type Project } from '#shared/types/project';
 import { base64Of } from '../drawn/png';
 import { writeDuePictures } from '../state/madePictures';
-import { insertAsset } from '../state/ops/insertOps';
+import { insertAsset } from '../state/ops/lay/insert';
 import { type PictureSize, ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { drawnFrames } from './drawnFrames';

@@ -1,7 +1,7 @@
 import type { ActionId } from '#shared/actions/actionIds';
 import type { PlaybackClock } from '../playback/playbackClock';
 import type { EditContext, EditedTimeline } from '../state/editContext';
-import { finishDelete } from '../state/ops/deleteCommands';
+import { finishDelete } from '../state/ops/cut/deleteCommands';
 
 /** What actions ask of the timeline on screen. */
 export interface ActionTimeline extends EditedTimeline {
@@ -26,7 +26,7 @@ export type ActionHandler = (context: ActionContext) => unknown;
 export type Actions = Readonly<Partial<Record<ActionId, ActionHandler>>>;
 
 /** How views ask for an action. */
-export type Run = (id: ActionId) => void;
+export type ActionRunner = (id: ActionId) => void;
 
 let offered: Actions = {};
 

@@ -3,7 +3,7 @@ import { withoutFullStop } from '#shared/words';
 import { logError } from '../state/log';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
-import { withUnfinished } from './unfinished';
+import { withUnfinished } from './unfinishedWork';
 
 const AUTOSAVE_MS = 60_000;
 

@@ -1,7 +1,7 @@
 import type { MediaAsset } from '#shared/types/project';
 import { sentences } from '#shared/words';
 import { oneStep } from '../state/oneStep';
-import { coveredText, noteClips } from '../state/ops/covered';
+import { coveredText, noteClips } from '../state/ops/lay/covered';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { importPaths } from './importFiles';

@@ -11,7 +11,7 @@ import { followFiles } from '../state/fileChanges';
 import { assetAt } from '../state/knownMedia';
 import { logError } from '../state/log';
 import { oneStep, type StepRunner } from '../state/oneStep';
-import { addCaptionFile } from '../state/ops/captionFiles';
+import { addCaptionFile } from '../state/ops/captions/files';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 

@@ -12,7 +12,7 @@ import { resetOnLoad } from '../state/loadResets';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { ask } from './ask';
-import { askBeforeLeaving } from './unfinished';
+import { askBeforeLeaving } from './unfinishedWork';
 
 const PHASE_WORDS: Readonly<Record<CaptionsPhase, string>> = {
   engine: 'getting the caption engine (once)',

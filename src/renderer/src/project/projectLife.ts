@@ -12,7 +12,7 @@ import { ask } from './ask';
 import { clearAutosave } from './autosave';
 import { checkMissingMedia, refreshMissing } from './missingMedia';
 import { inTime, savePlace } from './savePlace';
-import { mayLeaveUnfinished } from './unfinished';
+import { mayLeaveUnfinished } from './unfinishedWork';
 
 /** Whether the current project may be left: nothing is unsaved, or the user saved it or let the changes go. */
 export async function leaveProject(store: ProjectStore, agreed = new Set<object>()): Promise<boolean> {

@@ -3,7 +3,7 @@ import type { MediaProbe } from '#shared/types/media';
 import type { Project } from '#shared/types/project';
 import { plural, sentences } from '#shared/words';
 import { readFilesAnew } from '../state/fileChanges';
-import { KIND_WORDS, shortWords, takeFacts } from '../state/ops/fileFacts';
+import { KIND_WORDS, shortWords, takeFacts } from '../state/fileFacts';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { isMissing, refreshMissing } from './missingMedia';

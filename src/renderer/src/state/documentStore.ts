@@ -17,7 +17,7 @@ import { Gesture } from './gesture';
 import { History, type Restored } from './history';
 import { runLoadResets } from './loadResets';
 import { logError } from './log';
-import { holdMarks } from './ops/time/holdTimes';
+import { holdMarks } from './ops/time/editTime';
 import { combineSelection, expandLinked, relatedClipIds } from './selection';
 import type { FieldTexts } from './textPile';
 import { FIRST_VIEW, type View } from './view';

@@ -4,7 +4,7 @@ import { traitsOf } from '#shared/compose/clipKinds';
 import type { MediaProbe } from '#shared/types/media';
 import type { MediaAsset } from '#shared/types/project';
 import { plural, sentences } from '#shared/words';
-import { isUpToDate, KIND_WORDS, shortWords, takeFacts } from './ops/fileFacts';
+import { isUpToDate, KIND_WORDS, shortWords, takeFacts } from './fileFacts';
 import { ports } from './ports';
 import type { ProjectStore } from './projectStore';
 

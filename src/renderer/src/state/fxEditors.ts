@@ -1,6 +1,6 @@
 import type { FxSlot } from '#shared/types/fx';
-import { setTrackFxState } from './ops/fxCommands';
-import { findFxSlot } from './ops/fxOps';
+import { setTrackFxState } from './ops/sound/fxCommands';
+import { findFxSlot } from './ops/sound/fxOps';
 import { type Control, ports } from './ports';
 import type { ProjectStore } from './projectStore';
 

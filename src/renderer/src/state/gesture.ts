@@ -20,7 +20,7 @@ interface Found {
   playheadLeftSec: number;
 }
 
-interface Run {
+interface GestureRun {
   readonly name: string;
   /** Its undo step; null until something has changed. */
   step: number | null;
@@ -40,7 +40,7 @@ interface Run {
  */
 export class Gesture {
   readonly #store: DocumentStore;
-  #run: Run | null = null;
+  #run: GestureRun | null = null;
   #isEditing = false;
   #drop: (() => void) | null = null;
 

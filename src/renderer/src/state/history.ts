@@ -1,5 +1,5 @@
 import type { Project } from '#shared/types/project';
-import { type HeldTime, StepTime } from './ops/time/stepTime';
+import { type HeldTime, StepMarks } from './ops/time/stepMarks';
 import { areSameTexts, type FieldTexts, fieldTextsOf, recordFrom, TextPile } from './textPile';
 
 const MAX_STEPS = 200;
@@ -21,8 +21,8 @@ export class History {
   openStep: number | null = null;
   #stepsTaken = 0;
   /** What each step did to time, beside the two stacks. */
-  readonly #undoTimes: StepTime[] = [];
-  readonly #redoTimes: StepTime[] = [];
+  readonly #undoTimes: StepMarks[] = [];
+  readonly #redoTimes: StepMarks[] = [];
 
   /** Takes a step. It goes before the change, so that undo brings back what was there. */
   checkpoint(project: Project): void {
@@ -31,7 +31,7 @@ export class History {
 
   addStep(project: FieldTexts): void {
     this.undoStack.push(project);
-    this.#undoTimes.push(new StepTime());
+    this.#undoTimes.push(new StepMarks());
     if (this.#undoTimes.length > this.undoStack.length) this.#undoTimes.shift();
     this.redoStack.clear();
     this.#redoTimes.length = 0;
@@ -40,7 +40,7 @@ export class History {
   }
 
   /** What the newest step does to time. */
-  get stepTime(): StepTime | undefined {
+  get stepMarks(): StepMarks | undefined {
     return this.#undoTimes.at(-1);
   }
 

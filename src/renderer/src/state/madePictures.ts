@@ -4,7 +4,7 @@
 import { traitsOf } from '#shared/compose/clipKinds';
 import type { Canvas, MediaAsset, Project } from '#shared/types/project';
 import { logError } from './log';
-import { showTitle, TITLE_NOT_WRITTEN } from './ops/titleCommands';
+import { showTitle, TITLE_NOT_WRITTEN } from './ops/drawn/titles';
 import { ports } from './ports';
 import type { ProjectStore } from './projectStore';
 import {

@@ -17,18 +17,17 @@ import {
   type TrackKind,
 } from '#shared/types/project';
 import { DocumentStore } from './documentStore';
-import { giveWayTo } from './ops/captionOps';
-import { deletableClipIds, deleteClips, removeAsset } from './ops/deleteOps';
-import { editValuesAt, type PlacementChange, setValuesAt } from './ops/eventOps';
-import { type FitResult, fitTimelineTo } from './ops/fitOps';
-import { insertAsset } from './ops/insertOps';
-import { setClipFitMode } from './ops/placementOps';
-import { seamlessCuts } from './ops/seamlessCut';
-import { editSoundAt, type SoundKey, setSoundAt } from './ops/soundOps';
-import { editSpeedAt, type SpeedEditResult, setSpeedAt } from './ops/speedOps';
-import { clipsCrossing, selectionAfterCut, splitClipsAt } from './ops/splitOps';
+import { giveWayTo } from './ops/captions/lines';
+import { clipsCrossing, selectionAfterCut, splitClipsAt } from './ops/clips/split';
+import { addTrack, deleteTrack, moveTrack } from './ops/clips/tracks';
+import { deletableClipIds, deleteClips, removeAsset } from './ops/cut/deleteClips';
+import { seamlessCuts } from './ops/cut/seamlessCut';
+import { insertAsset } from './ops/lay/insert';
+import { editValuesAt, type PlacementChange, setClipFitMode, setValuesAt } from './ops/picture/placement';
+import { editSoundAt, type SoundKey, setSoundAt } from './ops/sound/levels';
+import { editSpeedAt, type SpeedEditResult, setSpeedAt } from './ops/speed/clipSpeed';
+import { type FitResult, fitTimelineTo } from './ops/speed/fit';
 import { editTime } from './ops/time/editTime';
-import { addTrack, deleteTrack, moveTrack } from './ops/trackOps';
 import { expandLinked } from './selection';
 
 export type CutMode = 'selected' | 'all';

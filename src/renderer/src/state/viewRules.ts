@@ -5,7 +5,7 @@ import { canHearRemoved } from '#shared/denoise/denoiseFilters';
 import { liveDenoise } from '#shared/denoise/liveDenoise';
 import { activeKey } from '#shared/key/activeKey';
 import type { ClipIndex } from '#shared/project/clipIndex';
-import { noiseClips } from './ops/denoiseOps';
+import { noiseClips } from './ops/sound/noiseOps';
 import { FIRST_VIEW, type Picked, type View } from './view';
 
 /** Each project starts afresh, but for how guides are treated and the shot to match, which may be from another one. */

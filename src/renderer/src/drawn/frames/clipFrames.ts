@@ -1,11 +1,11 @@
 // A drawn clip as frames of an export. Each shows the edit at its own time.
 
 import { type PictureAt, pictureAt } from '#shared/compose/pictureLayers';
-import type { Box as CanvasBox } from '#shared/compose/screenBox';
+import type { PictureBox } from '#shared/compose/screenBox';
 import { type FrameLoop, frameReading } from '#shared/export/frameReading';
 import type { ClipIndex } from '#shared/project/clipIndex';
 import { frameSpan } from '#shared/project/frameSpan';
-import type { Box } from '#shared/types/exportLayer';
+import type { StripBox } from '#shared/types/exportLayer';
 import type { Drawing } from '../drawing';
 import { drawingOf } from '../drawnClip';
 import { encode } from '../encode';
@@ -13,7 +13,7 @@ import { encode } from '../encode';
 /** How a clip's frames come about. */
 export interface FramePlan {
   /** The part of the canvas that any of the frames paints; null when none does. */
-  readonly box: Box | null;
+  readonly box: StripBox | null;
   /** The frames of the edit that have to be read, with what tells them apart. */
   readonly reads: readonly FrameRead[];
   readonly loops: readonly FrameLoop[];
@@ -53,7 +53,7 @@ export async function drawFrame(
   index: ClipIndex,
   clipId: string,
   frame: number,
-  { x, y, w, h }: Box,
+  { x, y, w, h }: StripBox,
   image: ImageBitmap | null,
 ): Promise<Blob> {
   const canvas = new OffscreenCanvas(w, h);
@@ -75,7 +75,7 @@ function drawingAt(index: ClipIndex, clipId: string, frame: number): Drawing | n
 }
 
 /** What tells the drawing from others in a box of that size, wherever the box lies. Finer differences can't be seen. */
-function lookOf(drawing: Drawing | null, { x, y }: Box): string {
+function lookOf(drawing: Drawing | null, { x, y }: StripBox): string {
   if (!drawing) return '';
   const { rect } = drawing.look;
   const inBox = { ...rect, centerX: rect.centerX - x, centerY: rect.centerY - y };
@@ -85,7 +85,7 @@ function lookOf(drawing: Drawing | null, { x, y }: Box): string {
 }
 
 /** The smallest box on even pixels that covers all of these on the canvas; null when there is nothing to cover. */
-function reachBox(boxes: readonly CanvasBox[], canvasW: number, canvasH: number): Box | null {
+function reachBox(boxes: readonly PictureBox[], canvasW: number, canvasH: number): StripBox | null {
   const even = (value: number) => 2 * Math.floor(value / 2);
   const evenUp = (value: number) => 2 * Math.ceil(value / 2);
   const x = Math.max(0, even(Math.min(...boxes.map(({ left }) => left))));

@@ -2,7 +2,7 @@
 
 import { serve } from '#desktop/page/threads/serve';
 import { ClipIndex } from '#shared/project/clipIndex';
-import type { Box } from '#shared/types/exportLayer';
+import type { StripBox } from '#shared/types/exportLayer';
 import { createEmptyProject, type Project } from '#shared/types/project';
 import { drawFrame, type FramePlan, planFrames } from './clipFrames';
 
@@ -19,7 +19,7 @@ const jobs = {
     image = next;
   },
   plan: (clipId: string): FramePlan => planFrames(index, clipId),
-  draw: (clipId: string, frame: number, box: Box): Promise<Blob> =>
+  draw: (clipId: string, frame: number, box: StripBox): Promise<Blob> =>
     drawFrame(index, clipId, frame, box, image),
 };
 export type DrawerJobs = typeof jobs;

@@ -1,5 +1,5 @@
 import { Thread } from '#desktop/page/threads/thread';
-import type { Box } from '#shared/types/exportLayer';
+import type { StripBox } from '#shared/types/exportLayer';
 import type { Project } from '#shared/types/project';
 import type { FramePlan } from './clipFrames';
 import type { DrawerJobs } from './drawer';
@@ -27,7 +27,7 @@ export class FrameDrawers {
   }
 
   /** `image` is the picture file of a moving still. */
-  async draw(clipId: string, frame: number, box: Box, image: ImageBitmap | null): Promise<Blob> {
+  async draw(clipId: string, frame: number, box: StripBox, image: ImageBitmap | null): Promise<Blob> {
     const drawer = this.#freest();
     if (image && drawer.image !== image) {
       drawer.thread.tell('takeImage', image);

@@ -1,12 +1,12 @@
 // What the drawn clips of an export have in common: a tutorial may point with the same ring a hundred times.
 
 import type { SeenClip } from '#shared/compose/seenAndHeard';
-import type { Box } from '#shared/types/exportLayer';
+import type { StripBox } from '#shared/types/exportLayer';
 import type { FrameRead } from './clipFrames';
 
 export interface FramePicture extends Pick<SeenClip, 'clip' | 'asset'> {
   readonly frame: number;
-  readonly box: Box;
+  readonly box: StripBox;
 }
 
 /** Frames that follow each other, as numbers of pictures. */
@@ -21,7 +21,7 @@ export class SharedFrames {
   readonly #strips = new Map<string, number>();
 
   /** Takes in the frames that are read of a clip, and answers the number of its strip. */
-  add({ clip, asset }: Pick<SeenClip, 'clip' | 'asset'>, box: Box, reads: readonly FrameRead[]): number {
+  add({ clip, asset }: Pick<SeenClip, 'clip' | 'asset'>, box: StripBox, reads: readonly FrameRead[]): number {
     const strip = reads.map(({ frame, look }) => {
       const key = `${asset.id} ${box.w} ${box.h} ${look}`;
       return numberIn(this.pictures, this.#pictures, key, { clip, asset, frame, box });

@@ -1,7 +1,7 @@
 import { letterOf } from '#desktop/page/browserKeys';
 import type { ActionId } from '#shared/actions/actionIds';
 import { DEFAULT_HOTKEYS } from '#shared/actions/hotkeys';
-import { flaggedArea } from '../../state/flags';
+import { flaggedArea } from '../../state/ops/marks/flags';
 import type { ProjectStore } from '../../state/projectStore';
 
 /** These run once however long their key is held; all others repeat with the keyboard. */

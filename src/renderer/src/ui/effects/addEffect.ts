@@ -1,7 +1,7 @@
 import { type FxPlugin, MAX_FX_SLOTS } from '#shared/types/fx';
 import { clearStatus, complete, refuse, status } from '../../faywick/fw';
 import { showContextMenu } from '../../parts/menus/contextMenu';
-import { addTrackFx } from '../../state/ops/fxCommands';
+import { addTrackFx } from '../../state/ops/sound/fxCommands';
 import { pickFxSlot } from '../../state/panelRouting';
 import { loadPlugins, pluginLabel } from '../../state/pluginList';
 import type { ProjectStore } from '../../state/projectStore';

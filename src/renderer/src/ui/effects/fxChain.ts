@@ -6,7 +6,7 @@ import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
 import { bezel, make } from '../../parts/make';
 import { closeFxEditor, isFxEditorOpen, openFxEditor } from '../../state/fxEditors';
 import { undoHint } from '../../state/keyText';
-import { moveTrackFx, removeTrackFx, resetTrackFx, setTrackFxOn } from '../../state/ops/fxCommands';
+import { moveTrackFx, removeTrackFx, resetTrackFx, setTrackFxOn } from '../../state/ops/sound/fxCommands';
 import { fxTrackOpen, pickedFxSlot, pickFxSlot } from '../../state/panelRouting';
 import { pluginScan } from '../../state/pluginList';
 import type { ProjectStore } from '../../state/projectStore';

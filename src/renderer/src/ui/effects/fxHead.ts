@@ -4,7 +4,7 @@ import { smallKey } from '../../faywick/smallKey';
 import { IconSwitch } from '../../parts/iconSwitch';
 import { make, setText } from '../../parts/make';
 import { fxStems } from '../../state/fxStems';
-import { setTrackFxChainOn } from '../../state/ops/fxCommands';
+import { setTrackFxChainOn } from '../../state/ops/sound/fxCommands';
 import type { ProjectStore } from '../../state/projectStore';
 import { fxStateLine } from './fxWords';
 

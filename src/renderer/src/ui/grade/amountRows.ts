@@ -1,8 +1,8 @@
 import { gradeAmountOf } from '#shared/grade/gradeAmounts';
 import type { Track } from '#shared/types/project';
 import { make } from '../../parts/make';
-import { commitGradeAmount, previewGradeAmount } from '../../state/ops/gradeCommands';
-import { trackGrade } from '../../state/ops/gradeOps';
+import { commitGradeAmount, previewGradeAmount } from '../../state/ops/picture/gradeCommands';
+import { trackGrade } from '../../state/ops/picture/gradeOps';
 import type { ProjectStore } from '../../state/projectStore';
 import { RulerRows } from '../inspector/rulerRows';
 import { type AmountKey, amountRowSpec } from './amounts';

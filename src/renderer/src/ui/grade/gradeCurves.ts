@@ -6,8 +6,12 @@ import type { Track } from '#shared/types/project';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { smallKey } from '../../faywick/smallKey';
 import { bezel, make } from '../../parts/make';
-import { trackGrade } from '../../state/ops/gradeOps';
-import { commitGradeCurve, previewGradeCurve, resetGradeCurve } from '../../state/ops/gradePartCommands';
+import { trackGrade } from '../../state/ops/picture/gradeOps';
+import {
+  commitGradeCurve,
+  previewGradeCurve,
+  resetGradeCurve,
+} from '../../state/ops/picture/gradePartCommands';
 import type { ProjectStore } from '../../state/projectStore';
 import { CurveWell } from './curveWell';
 import type { GradePart } from './gradePart';

@@ -7,8 +7,12 @@ import { uiEl } from '../../faywick/uiRegistry';
 import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
 import { make, setText } from '../../parts/make';
 import { copiedGrade, copyGrade } from '../../state/copiedGrade';
-import { pasteTrackGrade, resetTrackGrade, setTrackGradeEnabled } from '../../state/ops/gradeCommands';
-import { trackGrade } from '../../state/ops/gradeOps';
+import {
+  pasteTrackGrade,
+  resetTrackGrade,
+  setTrackGradeEnabled,
+} from '../../state/ops/picture/gradeCommands';
+import { trackGrade } from '../../state/ops/picture/gradeOps';
 import type { ProjectStore } from '../../state/projectStore';
 import { settingNote } from '../inspector/settingColumn';
 import type { GradePart } from './gradePart';

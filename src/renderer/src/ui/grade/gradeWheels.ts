@@ -1,8 +1,8 @@
 import type { WheelName } from '#shared/types/grade';
 import type { Track } from '#shared/types/project';
 import { make } from '../../parts/make';
-import { trackGrade } from '../../state/ops/gradeOps';
-import { commitGradeWheel, previewGradeWheel } from '../../state/ops/gradePartCommands';
+import { trackGrade } from '../../state/ops/picture/gradeOps';
+import { commitGradeWheel, previewGradeWheel } from '../../state/ops/picture/gradePartCommands';
 import type { ProjectStore } from '../../state/projectStore';
 import type { GradePart } from './gradePart';
 import { WheelDisc, type WheelHandlers } from './wheelDisc';

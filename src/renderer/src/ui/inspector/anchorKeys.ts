@@ -2,7 +2,7 @@ import { complete, refuse } from '../../faywick/fw';
 import { smallKey } from '../../faywick/smallKey';
 import { uiEl } from '../../faywick/uiRegistry';
 import { make } from '../../parts/make';
-import { type Corner, placeableClips, putInCorner } from '../../state/ops/cornerOps';
+import { type Corner, placeableClips, putInCorner } from '../../state/ops/picture/corner';
 import type { ProjectStore } from '../../state/projectStore';
 
 const ANCHORS = [

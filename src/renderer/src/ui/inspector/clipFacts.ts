@@ -1,6 +1,6 @@
 import { type Clip, HIGH_CUT_OFF, LOW_CUT_OFF, type MediaAsset } from '#shared/types/project';
 import { formatTimecode, shortNumber } from '#shared/words';
-import { formatHz, formatVolume } from '../../state/ops/soundOps';
+import { formatHz, formatVolume } from '../../state/ops/sound/levels';
 import type { ProjectStore } from '../../state/projectStore';
 
 export const FACTS = [

@@ -5,7 +5,7 @@ import { fw } from '../../faywick/fw';
 import { make, setText } from '../../parts/make';
 import { stripFrame } from '../../parts/stripFrame';
 import type { Change } from '../../state/change';
-import { currentEvent } from '../../state/ops/eventOps';
+import { currentEvent } from '../../state/ops/clips/eventValues';
 import type { ProjectStore } from '../../state/projectStore';
 import { AnchorKeys } from './anchorKeys';
 import { ClipDetails } from './clipDetails';

@@ -1,7 +1,7 @@
 import { keysFor } from '#shared/actions/hotkeys';
 import { make } from '../../parts/make';
-import { QUIET_SPEED, speedUpQuietAction } from '../../state/ops/quietCommand';
-import { DEFAULT_QUIET } from '../../state/ops/quietParts';
+import { QUIET_SPEED, speedUpQuietAction } from '../../state/ops/speed/quietCommand';
+import { DEFAULT_QUIET } from '../../state/ops/speed/quietParts';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { numberKey } from './numberKey';

@@ -1,5 +1,5 @@
 import type { Clip } from '#shared/types/project';
-import { type ClipEdit, commitClipEdit, previewClipEdit } from '../../state/ops/clipEdits';
+import { type ClipEdit, commitClipEdit, previewClipEdit } from '../../state/ops/drawn/clipEdits';
 import type { ProjectStore } from '../../state/projectStore';
 import type { RulerRowSpec } from './rulerRow';
 import { RulerRows } from './rulerRows';

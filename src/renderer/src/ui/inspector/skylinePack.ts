@@ -5,7 +5,7 @@ interface Size {
   readonly x?: number | undefined;
 }
 
-interface Place {
+interface PackedPlace {
   readonly x: number;
   readonly y: number;
 }
@@ -30,7 +30,7 @@ export function skylinePack(
   width: number,
   gapX: number,
   gapY: number,
-): { places: Place[]; height: number } {
+): { places: PackedPlace[]; height: number } {
   let skyline: Step[] = [{ x: 0, endX: Math.max(1, width), y: 0 }];
   const places = boxes.map((box) => {
     const place = highestPlace(skyline, box, width, gapX, gapY);
@@ -52,8 +52,8 @@ function highestPlace(
   width: number,
   gapX: number,
   gapY: number,
-): Place {
-  const placeAt = (x: number): Place => {
+): PackedPlace {
+  const placeAt = (x: number): PackedPlace => {
     const under = skyline.filter((step) => step.x < x + boxWidth + gapX && step.endX > x);
     return { x, y: Math.max(0, ...under.map(({ y }) => y)) };
   };

@@ -26,8 +26,8 @@ import {
   previewKeyAmount,
   switchKey,
   switchKeyMode,
-} from '../../state/ops/keyCommands';
-import { keyableClips } from '../../state/ops/keyOps';
+} from '../../state/ops/picture/keyCommands';
+import { keyableClips } from '../../state/ops/picture/keyOps';
 import type { ProjectStore } from '../../state/projectStore';
 import type { ClipPanel, ShownClip } from '../inspector/panel';
 import { RulerRows } from '../inspector/rulerRows';

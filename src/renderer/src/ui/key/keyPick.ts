@@ -4,7 +4,7 @@ import { findClip } from '#shared/project/clips';
 import type { Clip } from '#shared/types/project';
 import { complete, status } from '../../faywick/fw';
 import { undoHint } from '../../state/keyText';
-import { pickKeyColor } from '../../state/ops/keyCommands';
+import { pickKeyColor } from '../../state/ops/picture/keyCommands';
 import type { ProjectStore } from '../../state/projectStore';
 import { PickRow } from '../grade/pickRow';
 

@@ -3,7 +3,7 @@ import type { ActionId } from '#shared/actions/actionIds';
 import { keysFor } from '#shared/actions/hotkeys';
 import { fw } from '../../faywick/fw';
 import { registerUi, uiEl } from '../../faywick/uiRegistry';
-import { isOffered, type Run } from '../../input/dispatcher';
+import { type ActionRunner, isOffered } from '../../input/dispatcher';
 import { make } from '../../parts/make';
 import { showPressed } from '../../parts/segSlot';
 import { stripFrame } from '../../parts/stripFrame';
@@ -79,7 +79,7 @@ let attached: Attached | null = null;
 let mode: PanelMode = 'keys';
 
 /** Puts the pages and the keys that switch them into the side panel. A page that is left out has no key. */
-export function attachPanelModes(panel: HTMLElement, pages: PanelPages, run: Run): void {
+export function attachPanelModes(panel: HTMLElement, pages: PanelPages, run: ActionRunner): void {
   const keysPage = make('div', 'keys-page', ...buildKeysPanel());
   const { frame: keysFrame } = stripFrame('Keys', 'keys-frame', keysPage);
   attached = { panel, pages, keysFrame };
@@ -92,7 +92,7 @@ export function attachPanelModes(panel: HTMLElement, pages: PanelPages, run: Run
   markMode(panel);
 }
 
-function buildModeKeys(run: Run): HTMLElement | null {
+function buildModeKeys(run: ActionRunner): HTMLElement | null {
   const options = MODE_KEYS.filter(({ action }) => isOffered(action)).map((key) => ({
     ...key,
     keys: keysFor(key.keysOf ?? key.action, ports.main.platform),

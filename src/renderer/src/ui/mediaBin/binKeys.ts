@@ -4,7 +4,7 @@ import { DRAWN_KINDS, DRAWN_RULES } from '#shared/drawn/drawnKinds';
 import { fw } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
-import { isOffered, type Run } from '../../input/dispatcher';
+import { type ActionRunner, isOffered } from '../../input/dispatcher';
 import { countOnce } from '../../parts/countOnce';
 import { make } from '../../parts/make';
 import { ctrlKey } from '../../state/keyText';
@@ -63,7 +63,7 @@ const BIN_KEYS: readonly BinKey[] = [
 ];
 
 /** The row of small keys above the files. */
-export function buildMediaBinKeys(run: Run): HTMLElement {
+export function buildMediaBinKeys(run: ActionRunner): HTMLElement {
   const row = make('div', 'media-keys');
   const kit = fw();
   if (!kit) return row;
@@ -84,7 +84,7 @@ export function buildMediaBinKeys(run: Run): HTMLElement {
 }
 
 /** The big keys that fill the empty bin. */
-export function buildMediaStartKeys(run: Run): HTMLElement {
+export function buildMediaStartKeys(run: ActionRunner): HTMLElement {
   const keys = make(
     'div',
     'media-start',
@@ -103,7 +103,7 @@ export function buildMediaStartKeys(run: Run): HTMLElement {
 
 /** The first line is bold, the others are small. */
 export function bigKey(
-  run: Run,
+  run: ActionRunner,
   action: ActionId,
   lines: readonly string[],
   tip: { readonly name: string; readonly desc: string },
@@ -120,7 +120,7 @@ export function bigKey(
 }
 
 /** The switch that folds the bin to a column of icons; nothing without the kit. */
-export function buildMediaNarrowKey(store: ProjectStore, run: Run): HTMLElement | null {
+export function buildMediaNarrowKey(store: ProjectStore, run: ActionRunner): HTMLElement | null {
   const kit = fw();
   if (!kit) return null;
   const key = kit.iconKey({

@@ -1,7 +1,7 @@
 import './mediaBin.css';
 import { fw } from '../../faywick/fw';
 import { registerUi, uiEl } from '../../faywick/uiRegistry';
-import type { Run } from '../../input/dispatcher';
+import type { ActionRunner } from '../../input/dispatcher';
 import { bezel, make } from '../../parts/make';
 import { requestApplyCaptionFile } from '../../project/applyCaptionFile';
 import { ASSET_DRAG_TYPE, draggedAsset } from '../../project/dropFiles';
@@ -27,7 +27,7 @@ export class MediaBinView {
   /** The rows on screen by what they show. */
   #rows: ReadonlyMap<string, HTMLElement> = new Map();
 
-  constructor(root: HTMLElement, store: ProjectStore, run: Run) {
+  constructor(root: HTMLElement, store: ProjectStore, run: ActionRunner) {
     this.#root = root;
     this.#store = store;
     root.classList.add('media-bin');
@@ -43,7 +43,7 @@ export class MediaBinView {
     paintMediaUsage(this.#list, this.#store);
   }
 
-  #buildHead(run: Run): HTMLElement {
+  #buildHead(run: ActionRunner): HTMLElement {
     return make(
       'div',
       'media-head',
@@ -52,7 +52,7 @@ export class MediaBinView {
     );
   }
 
-  #buildWell(run: Run): HTMLElement {
+  #buildWell(run: ActionRunner): HTMLElement {
     this.#list.role = 'list';
     this.#well.append(buildMediaStartKeys(run), this.#list);
     registerUi('mediaBin', this.#well);

@@ -10,7 +10,7 @@ import { locateAsset } from '../../project/relink';
 import { saveAssetSrt } from '../../project/saveCaptions';
 import { captionJob } from '../../state/captionJob';
 import type { EditedTimeline } from '../../state/editContext';
-import { removeCaptionFile } from '../../state/ops/captionFiles';
+import { removeCaptionFile } from '../../state/ops/captions/files';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 

@@ -5,7 +5,7 @@ import { placePopup } from '#faywick/popup';
 import { keysFor } from '#shared/actions/hotkeys';
 import { fw } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
-import { isOffered, type Run } from '../../input/dispatcher';
+import { type ActionRunner, isOffered } from '../../input/dispatcher';
 import { isField, swallow } from '../../parts/keyboard';
 import { make } from '../../parts/make';
 import { menuDivider, menuRow, openPanel } from '../../parts/menus/menuRows';
@@ -30,7 +30,7 @@ export class MenuBarView {
   readonly #root: HTMLElement;
   readonly #menus: readonly Menu[];
   readonly #titles: readonly HTMLButtonElement[];
-  readonly #run: Run;
+  readonly #run: ActionRunner;
   readonly #side = new MenuSubPanel(() => this.close());
   /** Of the open menu; -1 when none is. */
   #index = -1;
@@ -38,7 +38,7 @@ export class MenuBarView {
   readonly #highlight = listHighlight(() => this.#rows.map(({ element }) => element));
   #closeOpen: (() => void) | undefined;
 
-  constructor(root: HTMLElement, store: ProjectStore, run: Run, loadRecent: ItemLoader) {
+  constructor(root: HTMLElement, store: ProjectStore, run: ActionRunner, loadRecent: ItemLoader) {
     this.#root = root;
     this.#run = run;
     this.#menus = buildMenus(store, loadRecent);

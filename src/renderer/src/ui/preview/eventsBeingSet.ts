@@ -2,7 +2,7 @@ import { appearedSec } from '#shared/compose/clipPicture';
 import { eventEndSec } from '#shared/project/clips';
 import type { Clip } from '#shared/types/project';
 import type { PlaybackClock } from '../../playback/playbackClock';
-import { currentEvent } from '../../state/ops/eventOps';
+import { currentEvent } from '../../state/ops/clips/eventValues';
 import type { ProjectStore } from '../../state/projectStore';
 
 /**

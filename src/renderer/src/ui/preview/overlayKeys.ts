@@ -4,7 +4,7 @@ import { keysFor } from '#shared/actions/hotkeys';
 import type { CanvasPresetId } from '#shared/types/project';
 import { fw } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
-import { isOffered, type Run } from '../../input/dispatcher';
+import { type ActionRunner, isOffered } from '../../input/dispatcher';
 import { make } from '../../parts/make';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
@@ -14,7 +14,7 @@ import { buildGuidesSection, buildShowGuidesKey } from './guides/guideKeys';
 import { attachOverlayReveal } from './overlayReveal';
 
 /** The keys over the preview that come out while the pointer moves there. */
-export function buildPreviewOverlayKeys(root: HTMLElement, store: ProjectStore, run: Run): void {
+export function buildPreviewOverlayKeys(root: HTMLElement, store: ProjectStore, run: ActionRunner): void {
   const kit = fw();
   if (!kit) return;
   const canvas = canvasChoice(kit, store.project.canvas.presetId, run);
@@ -37,7 +37,7 @@ function group(corner: 'left' | 'right', ...keys: readonly (HTMLElement | null)[
   return make('div', `fw-tsec overlay-keys overlay-keys--${corner}`, ...keys.filter((key) => key !== null));
 }
 
-function canvasChoice(kit: Faywick, value: CanvasPresetId, run: Run) {
+function canvasChoice(kit: Faywick, value: CanvasPresetId, run: ActionRunner) {
   return kit.iconDropdown<CanvasPresetId>({
     name: 'Canvas',
     value,
@@ -59,7 +59,7 @@ function canvasChoice(kit: Faywick, value: CanvasPresetId, run: Run) {
   });
 }
 
-function sideChoice(kit: Faywick, run: Run) {
+function sideChoice(kit: Faywick, run: ActionRunner) {
   return kit.iconDropdown<PreviewSide>({
     name: 'Preview Side',
     value: previewSide(),
@@ -81,7 +81,7 @@ function sideChoice(kit: Faywick, run: Run) {
   });
 }
 
-function copyFrameKey(kit: Faywick, run: Run): HTMLElement {
+function copyFrameKey(kit: Faywick, run: ActionRunner): HTMLElement {
   const key = kit.iconKey({
     icon: 'frame-copy',
     name: 'Copy Frame',

@@ -1,5 +1,5 @@
 import './pointer/pointer.css';
-import type { Run } from '../../input/dispatcher';
+import type { ActionRunner } from '../../input/dispatcher';
 import type { ProjectStore } from '../../state/projectStore';
 import { GhostOverlay } from '../ghost/ghostOverlay';
 import { CaptionOverlay } from './captionOverlay';
@@ -15,7 +15,7 @@ export function attachPreviewEdits(
   root: HTMLElement,
   view: PreviewSurface,
   store: ProjectStore,
-  run: Run,
+  run: ActionRunner,
 ): void {
   buildPreviewOverlayKeys(root, store, run);
   new OnionSkinLayer(view, store);

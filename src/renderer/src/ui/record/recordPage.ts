@@ -10,7 +10,7 @@ import { fw } from '../../faywick/fw';
 import { smallKey } from '../../faywick/smallKey';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
-import type { Run } from '../../input/dispatcher';
+import type { ActionRunner } from '../../input/dispatcher';
 import { countOnce } from '../../parts/countOnce';
 import { bezel, make, setText } from '../../parts/make';
 import { SegSlot } from '../../parts/segSlot';
@@ -81,14 +81,14 @@ const ASSISTS: readonly AssistOption[] = [
 export class RecordPage {
   readonly el = make('div', 'record-page');
   readonly #store: ProjectStore;
-  readonly #run: Run;
+  readonly #run: ActionRunner;
   readonly #sourceKeys = new Map<CaptureKind, HTMLElement>();
   readonly #assist: SegSlot<Assist>;
   readonly #prompterName = make('div', 'record-prompter__name');
   readonly #prompterNote = make('div', 'record-prompter__note');
   #recordKey: HTMLElement | undefined;
 
-  constructor(store: ProjectStore, run: Run) {
+  constructor(store: ProjectStore, run: ActionRunner) {
     this.#store = store;
     this.#run = run;
     this.#assist = new SegSlot('While Recording', ASSISTS, (picked) => {

@@ -12,7 +12,7 @@ import { audioContext } from '../../playback/audioChain';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import { autosaveNow } from '../../project/autosave';
 import { importMediaFile } from '../../project/importFiles';
-import { askBeforeLeaving } from '../../project/unfinished';
+import { askBeforeLeaving } from '../../project/unfinishedWork';
 import type { OpenProject } from '../../state/documentStore';
 import { logError } from '../../state/log';
 import { ports } from '../../state/ports';

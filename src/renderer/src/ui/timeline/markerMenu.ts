@@ -3,7 +3,7 @@ import { plural } from '#shared/words';
 import { complete, status } from '../../faywick/fw';
 import type { MenuItem } from '../../parts/menus/menuItems';
 import { undoHint } from '../../state/keyText';
-import { clearMarkers, removeMarkerById } from '../../state/ops/markerOps';
+import { clearMarkers, removeMarkerById } from '../../state/ops/marks/markers';
 import type { Click } from './clicks';
 import { markerAtRulerPoint } from './hits/markers';
 import { openMarkerNameEditor } from './markerName';

@@ -2,7 +2,7 @@ import { sentences } from '#shared/words';
 import { complete, status } from '../../faywick/fw';
 import { isOffered } from '../../input/dispatcher';
 import { openInlineField } from '../../parts/inlineField';
-import { renameMarkerById } from '../../state/ops/markerOps';
+import { renameMarkerById } from '../../state/ops/marks/markers';
 import { TimelineLayout, timeToX } from './layout';
 import type { TimelineView } from './timelineView';
 

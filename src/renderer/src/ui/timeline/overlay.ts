@@ -1,4 +1,4 @@
-import type { CrossfadeSide } from '../../state/ops/crossfadeSideOps';
+import type { CrossfadeSide } from '../../state/ops/transitions/crossfadeSides';
 
 // What tools tell the drawing while they run, and hover between them. Nothing of it is saved or undone.
 
@@ -14,7 +14,7 @@ export interface FadeHandle {
 }
 
 /** In surface pixels, from the press to the pointer: any corner may come first. */
-export interface Box {
+export interface MarqueeBox {
   readonly x1: number;
   readonly y1: number;
   readonly x2: number;
@@ -29,7 +29,7 @@ export interface TimelineOverlay {
   dragLine: { readonly clipId: string; readonly line: SoundLine } | null;
   /** A value beside the pointer. */
   lineLabel: { readonly x: number; readonly y: number; readonly text: string } | null;
-  marquee: Box | null;
+  marquee: MarqueeBox | null;
   /** The clip edge that a press would take. */
   trimEdge: { readonly clipId: string; readonly edge: ClipEdge } | null;
   /** The cross-fade handle that a press would take, or that is being dragged. */

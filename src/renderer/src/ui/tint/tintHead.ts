@@ -5,8 +5,8 @@ import { smallKey } from '../../faywick/smallKey';
 import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
 import { make, setText } from '../../parts/make';
 import { undoHint } from '../../state/keyText';
-import { resetTintAt } from '../../state/ops/tintCommands';
-import { removeTintTrackAction, toggleTintAction } from '../../state/ops/tintTrackCommands';
+import { resetTintAt } from '../../state/ops/picture/tintCommands';
+import { removeTintTrackAction, toggleTintAction } from '../../state/ops/picture/tintTrackCommands';
 import type { ProjectStore } from '../../state/projectStore';
 import { settingNote } from '../inspector/settingColumn';
 

@@ -12,7 +12,7 @@ import {
   setTintColorAt,
   setTintEase,
   type TintRuler,
-} from '../../state/ops/tintCommands';
+} from '../../state/ops/picture/tintCommands';
 import { tintPanelOpen } from '../../state/panelRouting';
 import type { ProjectStore } from '../../state/projectStore';
 import type { OpenedPanel } from '../inspector/panel';

@@ -1,8 +1,8 @@
 import { smallKey } from '../../faywick/smallKey';
 import { make } from '../../parts/make';
 import { SwatchRow } from '../../parts/swatchRow';
-import type { TintPreset } from '../../state/ops/tintOps';
-import { PRESET_WORDS, tintPresetAction } from '../../state/ops/tintTrackCommands';
+import type { TintPreset } from '../../state/ops/picture/tintOps';
+import { PRESET_WORDS, tintPresetAction } from '../../state/ops/picture/tintTrackCommands';
 import type { ProjectStore } from '../../state/projectStore';
 
 const FADE_COLORS = ['#000000', '#ffffff', '#c8102e', '#1e5aa8', '#f2a900', '#2e8b57', '#6a3d9a'];

@@ -15,7 +15,7 @@ import { registerUi } from '../../faywick/uiRegistry';
 import { bezel, make } from '../../parts/make';
 import { SegSlot } from '../../parts/segSlot';
 import { SwatchRow } from '../../parts/swatchRow';
-import { editTitle, newBurst } from '../../state/ops/titleCommands';
+import { editTitle, newBurst } from '../../state/ops/drawn/titles';
 import type { ProjectStore } from '../../state/projectStore';
 import type { ClipPanel, ShownClip } from '../inspector/panel';
 import { ALIGNS, MOTIONS, PLACES, SWITCHES, type Switch } from './titleChoices';

@@ -1,5 +1,5 @@
 import { formatTimecode, shortNumber } from '#shared/words';
-import { currentEvent } from '../../state/ops/eventOps';
+import { currentEvent } from '../../state/ops/clips/eventValues';
 import type { ProjectStore } from '../../state/projectStore';
 
 /** What an edit at the playhead would change, in one sentence; nothing without a clip to edit. */

@@ -5,7 +5,7 @@ import { sentences } from '#shared/words';
 import { fw } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
-import { isOffered, type Run } from '../../input/dispatcher';
+import { type ActionRunner, isOffered } from '../../input/dispatcher';
 import { make } from '../../parts/make';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
@@ -26,10 +26,10 @@ interface Switch {
 /** The keys on the deck: those that edit on its left, those of the output on its right. */
 export class ToolbarView {
   readonly #store: ProjectStore;
-  readonly #run: Run;
+  readonly #run: ActionRunner;
   readonly #switches: Switch[] = [];
 
-  constructor(keysSlot: HTMLElement, outputSlot: HTMLElement, store: ProjectStore, run: Run) {
+  constructor(keysSlot: HTMLElement, outputSlot: HTMLElement, store: ProjectStore, run: ActionRunner) {
     this.#store = store;
     this.#run = run;
     keysSlot.replaceChildren();

@@ -8,7 +8,7 @@ import { formatTimecode } from '#shared/words';
 import { fw } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
-import type { Run } from '../../input/dispatcher';
+import type { ActionRunner } from '../../input/dispatcher';
 import { make } from '../../parts/make';
 import { SegSlot } from '../../parts/segSlot';
 import type { PlaybackClock } from '../../playback/playbackClock';
@@ -56,7 +56,7 @@ export class TransportView {
   readonly #playKey: HTMLElement | null = null;
   #shownText = '';
 
-  constructor(root: HTMLElement, store: ProjectStore, clock: PlaybackClock, run: Run) {
+  constructor(root: HTMLElement, store: ProjectStore, clock: PlaybackClock, run: ActionRunner) {
     this.#store = store;
     this.#clock = clock;
     const well = make('div', 'fw-well transport__well', this.#timecode);
@@ -98,7 +98,7 @@ export class TransportView {
   }
 }
 
-function stepKey(kit: Faywick, name: string, icon: string, action: ActionId, run: Run): HTMLElement {
+function stepKey(kit: Faywick, name: string, icon: string, action: ActionId, run: ActionRunner): HTMLElement {
   return kit.iconKey({
     name,
     icon,
@@ -109,7 +109,7 @@ function stepKey(kit: Faywick, name: string, icon: string, action: ActionId, run
   });
 }
 
-function playKey(kit: Faywick, run: Run): HTMLElement {
+function playKey(kit: Faywick, run: ActionRunner): HTMLElement {
   const key = kit.iconKey({
     name: 'Playback',
     icon: 'play',
@@ -125,7 +125,7 @@ function playKey(kit: Faywick, run: Run): HTMLElement {
 }
 
 /** Menus and opened projects change the mode too. */
-function wrapChoice(store: ProjectStore, run: Run): HTMLElement {
+function wrapChoice(store: ProjectStore, run: ActionRunner): HTMLElement {
   const choice = new SegSlot<WrapMode>('At the End', WRAP_OPTIONS, (picked) => run(WRAP_ACTION[picked]));
   const follow = () => choice.show(store.view.wrapMode);
   store.subscribeToChanges(follow);

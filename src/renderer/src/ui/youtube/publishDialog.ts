@@ -10,7 +10,7 @@ import { clearStatus, complete, refuse, status } from '../../faywick/fw';
 import { dialogKey, dialogText, openDialog } from '../../parts/dialogs/dialogShell';
 import { swallow } from '../../parts/keyboard';
 import { ask } from '../../project/ask';
-import { askBeforeLeaving } from '../../project/unfinished';
+import { askBeforeLeaving } from '../../project/unfinishedWork';
 import { ports } from '../../state/ports';
 import { ExportProgressView } from '../export/progressView';
 import { PublishForm, type PublishMaterial, type PublishValues } from './publishForm';

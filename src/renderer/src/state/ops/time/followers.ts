@@ -1,7 +1,7 @@
 import { clipEndSec } from '#shared/speed/clipTime';
 import { type Clip, type Project, TIME_EPS } from '#shared/types/project';
-import { partLinks } from './partLinks';
-import { followingFrom, type Place, placeFrom, type Row, roomBefore, rowsOf } from './rows';
+import { partLinks } from '../clips/links';
+import { followingFrom, placeFrom, type Row, type RowPlace, roomBefore, rowsOf } from './rows';
 import { type Stretch, TimeChange } from './timeChange';
 import { moveTimedThings } from './timedThings';
 
@@ -13,7 +13,7 @@ export interface TrackStretch extends Omit<Stretch, 'trackIds'> {
 }
 
 /** A changed stretch with the place of the first clip after it. */
-interface Step extends Place {
+interface Step extends RowPlace {
   readonly stretch: TrackStretch;
   /** How much longer it gets there, together with the stretches before this one that lead to the same place. */
   readonly wantedSec: number;
@@ -79,7 +79,7 @@ export class Followers {
   }
 
   /** Moves the clips from a place on with all that follows them, and answers how far. */
-  #move(place: Place, stretch: Omit<TrackStretch, 'bySec' | 'trackId'>, bestSec: number): number {
+  #move(place: RowPlace, stretch: Omit<TrackStretch, 'bySec' | 'trackId'>, bestSec: number): number {
     const { startSec, endSec, inside, clip } = stretch;
     if (!inside && (bestSec === 0 || !isFollowed(place))) return 0;
     const following = followingFrom(place, endSec);
@@ -97,7 +97,7 @@ export class Followers {
   }
 
   /** Whether nothing else plays from that time on but the edited clip with its partners. */
-  #isAllThatPlays(following: readonly Place[], fromSec: number, edited: Clip | undefined): boolean {
+  #isAllThatPlays(following: readonly RowPlace[], fromSec: number, edited: Clip | undefined): boolean {
     return this.#rows.every((row) => {
       const place = following.find((one) => one.row === row);
       const last = row.clips[(place?.at ?? row.clips.length) - 1];
@@ -121,7 +121,7 @@ export class Followers {
   }
 }
 
-function isFollowed({ row, at }: Place): boolean {
+function isFollowed({ row, at }: RowPlace): boolean {
   return at < row.clips.length;
 }
 

@@ -18,7 +18,7 @@ export interface Row {
   readonly partners: Map<Row, Int32Array>;
 }
 
-export interface Place {
+export interface RowPlace {
   readonly row: Row;
   readonly at: number;
 }
@@ -46,7 +46,7 @@ export function placeFrom({ startsSec }: Row, sec: number): number {
 }
 
 /** How much nearer a clip can come to the one before it. */
-export function roomBefore({ row: { clips, opened }, at }: Place): number {
+export function roomBefore({ row: { clips, opened }, at }: RowPlace): number {
   const [before, clip] = [clips[at - 1], clips[at]];
   if (!clip) return Number.POSITIVE_INFINITY;
   return clip.timelineStartSec + (opened[at] as number) - (before ? clipEndSec(before) : 0);
@@ -56,9 +56,9 @@ export function roomBefore({ row: { clips, opened }, at }: Place): number {
  * What moves along with a row's clips from a place on: their partners in other rows with all that starts then or later
  * there, the partners of those, and so on. The first place is the given one.
  */
-export function followingFrom(first: Place, sec: number): Place[] {
+export function followingFrom(first: RowPlace, sec: number): RowPlace[] {
   const reached = [first];
-  const isReached = (place: Place) => reached.some(({ row, at }) => row === place.row && at <= place.at);
+  const isReached = (place: RowPlace) => reached.some(({ row, at }) => row === place.row && at <= place.at);
   for (const { row, at } of reached) {
     for (const [other, partnerPlaces] of row.partners) {
       const partnerAt = partnerPlaces[at] as number;
@@ -84,7 +84,7 @@ function findPartners(rows: readonly Row[]): void {
   for (const { partners } of rows) for (const places of partners.values()) lookAhead(places);
 }
 
-interface LinkedPlace extends Place {
+interface LinkedPlace extends RowPlace {
   readonly startSec: number;
   readonly endSec: number;
 }
@@ -104,7 +104,7 @@ function linkedPlaces(rows: readonly Row[]): Iterable<readonly LinkedPlace[]> {
   return groups.values();
 }
 
-function notePartner({ row, at }: Place, other: Place): void {
+function notePartner({ row, at }: RowPlace, other: RowPlace): void {
   const none = other.row.clips.length;
   const places = row.partners.get(other.row) ?? new Int32Array(row.clips.length + 1).fill(none);
   row.partners.set(other.row, places);

@@ -1,7 +1,7 @@
 import { tintEventEnd } from '#shared/tint/cleanTintTrack';
 import { type CaptionCue, MIN_CUE_SEC } from '#shared/types/captions';
 import { type Project, TIME_EPS } from '#shared/types/project';
-import { setClipField } from '../clipFields';
+import { setClipField } from '../clips/fields';
 
 type TimeAfter = (sec: number) => number;
 type Move<Field extends keyof Project> = (

@@ -1,7 +1,7 @@
 import type { Clip } from '#shared/types/project';
 import { complete, fw, refuse, status } from '../../../faywick/fw';
 import { showSwitch } from '../../../faywick/switchKey';
-import { switchHum } from '../../../state/ops/noiseCommands';
+import { switchHum } from '../../../state/ops/sound/noiseCommands';
 import type { ProjectStore } from '../../../state/projectStore';
 
 /** Takes steady tones out as well. */

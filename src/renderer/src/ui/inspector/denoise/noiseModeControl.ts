@@ -4,7 +4,7 @@ import { complete, status } from '../../../faywick/fw';
 import { SegSlot } from '../../../parts/segSlot';
 import { cleanAudio } from '../../../state/cleanAudio';
 import { undoHint } from '../../../state/keyText';
-import { switchNoiseMode } from '../../../state/ops/noiseCommands';
+import { switchNoiseMode } from '../../../state/ops/sound/noiseCommands';
 import type { ProjectStore } from '../../../state/projectStore';
 
 const MODES: readonly IconOption<DenoiseMode>[] = [

@@ -18,7 +18,7 @@ import {
   removeNoiseAction,
   switchDeclick,
   toggleNoiseAction,
-} from '../../../state/ops/noiseCommands';
+} from '../../../state/ops/sound/noiseCommands';
 import type { ProjectStore } from '../../../state/projectStore';
 import type { ClipPanel } from '../panel';
 import { RulerRows } from '../rulerRows';

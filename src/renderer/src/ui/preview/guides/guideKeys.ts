@@ -4,7 +4,7 @@ import { keysFor } from '#shared/actions/hotkeys';
 import { fw } from '../../../faywick/fw';
 import { showSwitch } from '../../../faywick/switchKey';
 import { registerUi } from '../../../faywick/uiRegistry';
-import type { Run } from '../../../input/dispatcher';
+import type { ActionRunner } from '../../../input/dispatcher';
 import { make } from '../../../parts/make';
 import { appChoice } from '../../../state/appSettingsStore';
 import { ctrlKey } from '../../../state/keyText';
@@ -48,7 +48,7 @@ const GUIDE_KEYS: readonly GuideKey[] = [
 ];
 
 /** The keys that edit the guides, in a corner of the preview. */
-export function buildGuidesSection(store: ProjectStore, run: Run): HTMLElement {
+export function buildGuidesSection(store: ProjectStore, run: ActionRunner): HTMLElement {
   const section = make('div', 'fw-tsec guide-keys');
   const kit = fw();
   if (!kit) return section;
@@ -67,7 +67,7 @@ export function buildGuidesSection(store: ProjectStore, run: Run): HTMLElement {
   return section;
 }
 
-export function buildShowGuidesKey(store: ProjectStore, run: Run): HTMLElement | null {
+export function buildShowGuidesKey(store: ProjectStore, run: ActionRunner): HTMLElement | null {
   const key = fw()?.iconKey({
     icon: 'guides-show',
     name: 'Show Guides',
@@ -86,7 +86,7 @@ export function buildShowGuidesKey(store: ProjectStore, run: Run): HTMLElement |
   return key;
 }
 
-function editKey(kit: Faywick, run: Run): HTMLElement {
+function editKey(kit: Faywick, run: ActionRunner): HTMLElement {
   const key = kit.iconKey({
     icon: 'guides-edit',
     name: 'Edit Guides',
@@ -101,7 +101,7 @@ function editKey(kit: Faywick, run: Run): HTMLElement {
   return key;
 }
 
-function guideKey(kit: Faywick, { action, control, ...rest }: GuideKey, run: Run): HTMLElement {
+function guideKey(kit: Faywick, { action, control, ...rest }: GuideKey, run: ActionRunner): HTMLElement {
   const keys = keysFor(action, ports.main.platform);
   const key = kit.iconKey({ ...rest, keys, onPress: () => run(action) });
   registerUi(control, key);

@@ -2,7 +2,7 @@ import { pointIn } from '#desktop/page/zoom';
 import type { Guide } from '#shared/types/project';
 import { complete, status } from '../../../faywick/fw';
 import type { DragTool } from '../../../parts/dragLoop';
-import { moveGuide } from '../../../state/ops/guideOps';
+import { moveGuide } from '../../../state/ops/picture/guides';
 import type { ProjectStore } from '../../../state/projectStore';
 import type { PreviewSurface } from '../pointer/previewSurface';
 import type { PreviewContext, PreviewTool } from '../pointer/previewTool';

@@ -1,4 +1,4 @@
-import { removeGuides } from '../../../state/ops/guideOps';
+import { removeGuides } from '../../../state/ops/picture/guides';
 import { ports } from '../../../state/ports';
 import type { ProjectStore } from '../../../state/projectStore';
 

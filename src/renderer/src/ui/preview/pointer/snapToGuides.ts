@@ -1,8 +1,8 @@
 import { placeClipPicture } from '#shared/compose/clipPicture';
-import { type Box, screenBox } from '#shared/compose/screenBox';
+import { type PictureBox, screenBox } from '#shared/compose/screenBox';
 import type { Clip, Guide } from '#shared/types/project';
 import { appSetting } from '../../../state/appSettingsStore';
-import { guidePx } from '../../../state/ops/guideOps';
+import { guidePx } from '../../../state/ops/picture/guides';
 import type { ProjectStore } from '../../../state/projectStore';
 
 interface Line {
@@ -35,7 +35,7 @@ function bestOnAxis(
 
 /** Brings a picture's edges or middle onto the guides within reach. All lengths are canvas pixels. */
 export function snapToGuides(
-  { left, top, width, height }: Box,
+  { left, top, width, height }: PictureBox,
   guides: readonly Guide[],
   canvasW: number,
   canvasH: number,

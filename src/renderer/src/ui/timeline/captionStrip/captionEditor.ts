@@ -1,7 +1,7 @@
 import type { CaptionCue, TimelineCaptionRef } from '#shared/types/captions';
 import { complete, status } from '../../../faywick/fw';
 import { openInlineField } from '../../../parts/inlineField';
-import { editCaptionText, removeCaption } from '../../../state/ops/captionOps';
+import { editCaptionText, removeCaption } from '../../../state/ops/captions/lines';
 import type { ProjectStore } from '../../../state/projectStore';
 import type { Click } from '../clicks';
 import { TimelineLayout, timeToX } from '../layout';

@@ -1,7 +1,7 @@
 import { registerUi } from '../../../faywick/uiRegistry';
 import type { SwitchFace } from '../../../parts/iconSwitch';
 import { captionsShown } from '../../../state/appSettingsStore';
-import { toggleCaptionsShown } from '../../../state/ops/viewSwitches';
+import { toggleCaptionsShown } from '../../../state/viewSwitches';
 import { KEYS_HEIGHT, THIN_ROW_KEY_LEFT } from '../headerKeyPlaces';
 import { KeyLayer } from '../keyLayer';
 import { TimelineLayout, type TimelineViewport } from '../layout';

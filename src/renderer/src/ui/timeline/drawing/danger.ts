@@ -1,7 +1,7 @@
 import type { ClipIndex } from '#shared/project/clipIndex';
 import { findClips } from '#shared/project/clips';
 import type { Clip } from '#shared/types/project';
-import type { Covered } from '../../../state/ops/covered';
+import type { Covered } from '../../../state/ops/lay/covered';
 import { tileRow } from '../clipRows';
 import { TimelineLayout, timeToX } from '../layout';
 import type { Picture } from './picture';

@@ -1,4 +1,4 @@
-import { flaggedArea } from '../../../state/flags';
+import { flaggedArea } from '../../../state/ops/marks/flags';
 import { TimelineLayout, timeToX } from '../layout';
 import { lineX, type Picture } from './picture';
 

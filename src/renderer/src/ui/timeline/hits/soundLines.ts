@@ -1,6 +1,6 @@
 import { MIN_HZ, soundAtOffset, volumeAtOffset } from '#shared/sound/soundLines';
 import { type Clip, HIGH_CUT_OFF, LOW_CUT_OFF, MAX_VOLUME } from '#shared/types/project';
-import { MAX_HZ } from '../../../state/ops/soundOps';
+import { MAX_HZ } from '../../../state/ops/sound/levels';
 import type { SoundLine } from '../overlay';
 
 // Every sound clip carries up to three lines over its waveform: volume, low cut and high cut. Their heights.

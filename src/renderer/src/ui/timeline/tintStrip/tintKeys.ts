@@ -1,6 +1,6 @@
 import { registerUi } from '../../../faywick/uiRegistry';
 import type { SwitchFace } from '../../../parts/iconSwitch';
-import { toggleTintAction } from '../../../state/ops/tintTrackCommands';
+import { toggleTintAction } from '../../../state/ops/picture/tintTrackCommands';
 import { KEYS_HEIGHT, THIN_ROW_KEY_LEFT } from '../headerKeyPlaces';
 import { KeyLayer } from '../keyLayer';
 import { type TimelineViewport, tintRowTop } from '../layout';

@@ -1,8 +1,8 @@
 import { tintEventEnd } from '#shared/tint/cleanTintTrack';
 import { describeTintEvent } from '#shared/tint/tintWords';
-import { slideTintEvent, stretchTintEvent } from '../../../state/ops/tintCommands';
-import { findTintEvent } from '../../../state/ops/tintOps';
-import { addTintEventAction, showTintPanel } from '../../../state/ops/tintTrackCommands';
+import { slideTintEvent, stretchTintEvent } from '../../../state/ops/picture/tintCommands';
+import { findTintEvent } from '../../../state/ops/picture/tintOps';
+import { addTintEventAction, showTintPanel } from '../../../state/ops/picture/tintTrackCommands';
 import { ports } from '../../../state/ports';
 import type { Click } from '../clicks';
 import { timeUnder } from '../layout';

@@ -4,7 +4,7 @@ import {
   crossfadeSidesAt,
   resizeCrossfadeSide,
   type SideLimit,
-} from '../../../state/ops/crossfadeSideOps';
+} from '../../../state/ops/transitions/crossfadeSides';
 import { xToTime } from '../layout';
 import type { FadeHandle } from '../overlay';
 import type { TimelineContext, TimelineTool, ToolStarter } from './tool';

@@ -9,8 +9,8 @@ import {
   hasFiles,
   placeAsset,
 } from '../../../project/dropFiles';
-import { coveredByInsert } from '../../../state/ops/covered';
-import { insertAssetOnNewTrack } from '../../../state/ops/insertOps';
+import { coveredByInsert } from '../../../state/ops/lay/covered';
+import { insertAssetOnNewTrack } from '../../../state/ops/lay/insert';
 import type { ProjectStore } from '../../../state/projectStore';
 import { newTrackRowAtY, trackIndexAtY, xToTime } from '../layout';
 import { collectSnapPoints, snapOnScreen } from './snapping';
@@ -56,14 +56,14 @@ export function attachDropHandler(
   });
 }
 
-interface Place {
+interface TimelinePlace {
   readonly atSec: number;
   readonly trackId: string | null;
   /** What kind of track is made there for media of the bin. */
   readonly newKind: TrackKind | null;
 }
 
-function placeAt({ store, viewport }: TimelineContext, x: number, y: number): Place {
+function placeAt({ store, viewport }: TimelineContext, x: number, y: number): TimelinePlace {
   const { tracks } = store.project;
   const pointerSec = xToTime(x, viewport);
   const snap = snapOnScreen({ store, viewport }, [pointerSec], collectSnapPoints(store, []));

@@ -1,8 +1,8 @@
 import { eventEndSec, findClip } from '#shared/project/clips';
 import { formatTimecode, shortNumber } from '#shared/words';
 import { status } from '../../../faywick/fw';
-import { slideEvent, stretchEvent } from '../../../state/ops/eventCommands';
-import { findEvent } from '../../../state/ops/eventEdits';
+import { slideEvent, stretchEvent } from '../../../state/ops/events/commands';
+import { findEvent } from '../../../state/ops/events/edits';
 import type { ProjectStore } from '../../../state/projectStore';
 import { expandLinked } from '../../../state/selection';
 import { timeUnder } from '../layout';

@@ -1,6 +1,6 @@
 import { combineSelection, expandLinked, type SelectionMode } from '../../../state/selection';
 import { lanesTop, TimelineLayout, timeToX, trackHeightOf, trackTop, xToTime } from '../layout';
-import type { Box } from '../overlay';
+import type { MarqueeBox } from '../overlay';
 import { SCROLLBAR_HEIGHT } from '../scrollbarGeometry';
 import { cutNear } from './snapping';
 import type { Press, TimelineContext, TimelineTool, ToolStarter } from './tool';
@@ -85,7 +85,7 @@ class MarqueeTool implements TimelineTool {
   }
 }
 
-function clipsInBox({ store, viewport }: TimelineContext, { x1, y1, x2, y2 }: Box): string[] {
+function clipsInBox({ store, viewport }: TimelineContext, { x1, y1, x2, y2 }: MarqueeBox): string[] {
   const { tracks } = store.project;
   const index = store.index();
   const fromSec = xToTime(Math.min(x1, x2), viewport);

@@ -2,19 +2,20 @@ import { isTrackLocked } from '#shared/project/tracks';
 import { TIME_EPS } from '#shared/types/project';
 import { sentences } from '#shared/words';
 import { status } from '../../../faywick/fw';
-import { ANCHOR_PULL_PX } from '../../../state/ops/anchorOps';
-import { coveredByDrop, coveredText, noteClips } from '../../../state/ops/covered';
 import {
   beginMove,
   type ClipMove,
   canShift,
   clipsToMove,
+  coveredByDrop,
   dropClips,
   moveClips,
   pullToAnchors,
   shiftToFrame,
-} from '../../../state/ops/moveOps';
-import { slidText } from '../../../state/ops/parted';
+} from '../../../state/ops/drag/move';
+import { slidText } from '../../../state/ops/drag/soundAlone';
+import { coveredText, noteClips } from '../../../state/ops/lay/covered';
+import { ANCHOR_PULL_PX } from '../../../state/ops/transitions/anchors';
 import type { ClipHit } from '../hits/hitTest';
 import { timeUnder, trackIndexAtY } from '../layout';
 import { NewTrackDrag } from './newTrackDrag';

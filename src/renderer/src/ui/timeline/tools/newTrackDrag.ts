@@ -1,6 +1,6 @@
 import { findTrack, removeTrackIfEmpty } from '#shared/project/tracks';
 import type { Track, TrackKind } from '#shared/types/project';
-import { addTrack } from '../../../state/ops/trackOps';
+import { addTrack } from '../../../state/ops/clips/tracks';
 import { newTrackRowAtY, trackIndexAtY } from '../layout';
 import type { TimelineContext } from './tool';
 

@@ -1,4 +1,4 @@
-import { cutWithin } from '../../../state/ops/cutPoints';
+import { cutWithin } from '../../../state/ops/clips/cutPoints';
 import type { ProjectStore } from '../../../state/projectStore';
 import { TimelineLayout } from '../layout';
 import type { TimelineContext } from './tool';

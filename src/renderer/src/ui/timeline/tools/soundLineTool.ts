@@ -1,6 +1,6 @@
 import { findClip } from '#shared/project/clips';
 import { HIGH_CUT_OFF, LOW_CUT_OFF } from '#shared/types/project';
-import { formatHz, formatVolume, setSoundAt } from '../../../state/ops/soundOps';
+import { formatHz, formatVolume, setSoundAt } from '../../../state/ops/sound/levels';
 import { LINE_KEYS } from '../drawing/soundLines';
 import { type SoundBox, yToHz, yToVolume } from '../hits/soundLines';
 import type { SoundLine } from '../overlay';

@@ -5,8 +5,13 @@ import type { Clip } from '#shared/types/project';
 import { shortNumber } from '#shared/words';
 import { bump, status } from '../../../faywick/fw';
 import { ctrlKey } from '../../../state/keyText';
-import { withLinked } from '../../../state/ops/linked';
-import { type StretchRange, stretchBlocker, stretchRange, stretchToEnd } from '../../../state/ops/stretchOps';
+import { withLinked } from '../../../state/ops/clips/links';
+import {
+  type StretchRange,
+  stretchBlocker,
+  stretchRange,
+  stretchToEnd,
+} from '../../../state/ops/drag/stretch';
 import { timeUnder } from '../layout';
 import { toggleClip } from './marqueeTool';
 import { collectSnapPoints, type SnapPoint, snapEdge } from './snapping';

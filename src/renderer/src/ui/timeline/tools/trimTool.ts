@@ -1,8 +1,8 @@
 import { findClips } from '#shared/project/clips';
 import { type Clip, TIME_EPS } from '#shared/types/project';
 import { bump, status } from '../../../faywick/fw';
-import { trimmedText } from '../../../state/ops/parted';
-import { beginTrim, pastStop, type Trim, trimTo } from '../../../state/ops/trimOps';
+import { trimmedText } from '../../../state/ops/drag/soundAlone';
+import { beginTrim, pastStop, type Trim, trimTo } from '../../../state/ops/drag/trim';
 import { timeUnder } from '../layout';
 import type { ClipEdge } from '../overlay';
 import { collectSnapPoints, type SnapPoint, snapEdge } from './snapping';
