@@ -37,6 +37,7 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
   const program = findBrowser();
   if (!program) throw new Error('No Chrome, Chromium or Edge was found.');
   const headless = options.isHidden || !hasScreen();
+  // Made anew for each run: one that another copy uses, or that a crash has damaged, would be in the way.
   const profileFolder = await makeRunFolder('velloc-browser');
   const switches = [
     ...browserSwitches({ ...options, profileFolder, headless }),

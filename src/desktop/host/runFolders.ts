@@ -14,7 +14,7 @@ interface RunFolder {
 /** By their paths: those that are in use. */
 const folders = new Map<string, RunFolder>();
 
-/** Two words in small letters. */
+/** Two words in small letters: the next start removes no folder with another name. */
 type FolderName = `${'velloc' | 'sorvane'}-${string}`;
 
 /** In the system's temporary folder, which all accounts share. */

@@ -1,7 +1,7 @@
 import { type BootData, HOST_CALLS } from '../wire/messages';
 import { CONNECTION_LOST, type Connection } from './connection';
 
-/** Text by key, read at once and kept across runs. Reading and writing never fail. */
+/** Text by key, read at once and kept across runs, unlike the browser's own storage. Reading and writing never fail. */
 export interface KeyValueStorage {
   getItem(key: string): string | null;
   setItem(key: string, value: string): void;

@@ -167,7 +167,8 @@ const REFUSED = /[?*:|<>"\\]/g;
 
 /**
  * The longest name that a file can have still has one for its part: a name holds 255 bytes. What a disk refuses in the
- * rest of it stays, so that the disk does so before the work and not after it.
+ * rest of it stays, so that the disk does so before the work and not after it. The next start removes only what
+ * bears such a mark (`halfMade.ts`).
  */
 export function partPathFor(path: string, mark: string): string {
   const { dir, name, ext } = parse(path);

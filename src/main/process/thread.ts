@@ -1,4 +1,5 @@
-// Jobs on threads of their own. Each is a script of the built program, which answers one job and ends.
+// Jobs on threads of their own. Each is a script of the built program, named in vite.main.config.ts, which answers one
+// job and ends.
 
 import { join } from 'node:path';
 import { parentPort, SHARE_ENV, Worker, workerData } from 'node:worker_threads';
