@@ -76,6 +76,7 @@ test.each([
 ])(
   'what is recovered lies beside the file that the user has made of it meanwhile: %s',
   async (_, content) => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
     const videos = join(home, 'Videos/Sorvane');
     const name = 'Voice 20261110-194426';
     for (const folder of [videos, join(home, 'notes')]) await mkdir(folder, { recursive: true });
