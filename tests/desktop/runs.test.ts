@@ -88,6 +88,10 @@ test('what a killed run has left is removed, and nothing else whatever its name'
     // As earlier versions noted it.
     await writeFile(join(notes, `${killed.pid}-${randomUUID()}`), JSON.stringify(path));
   }
+  const ofContainer = join(folder, 'talk-2.part.mp4');
+  await writeFile(ofContainer, '');
+  const noteOfIt = JSON.stringify({ path: ofContainer, count: 'pid:[1]' });
+  await writeFile(join(notes, `${killed.pid}-${randomUUID()}`), noteOfIt);
   // The folder may be one that the user had before.
   const usersOwn = [join(notes, '2027-holiday.mp4'), join(notes, 'film.json')];
   for (const path of usersOwn) await writeFile(path, JSON.stringify({ path: film }));
@@ -98,7 +102,7 @@ test('what a killed run has left is removed, and nothing else whatever its name'
   await sweepHalfMade(notes);
   clearInterval(goesOnWriting);
   expect([left, half].map(existsSync)).toEqual([false, false]);
-  for (const path of [inUse, replaced, linked, film, growing, ...usersOwn]) {
+  for (const path of [inUse, replaced, linked, film, growing, ofContainer, ...usersOwn]) {
     expect(existsSync(path), path).toBe(true);
   }
   expect([await readdir(own), await readdir(replaced)]).toEqual([['film.mp4'], ['film.mp4']]);

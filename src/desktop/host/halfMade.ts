@@ -5,7 +5,7 @@ import { basename, dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { holdFolder, removeFolder } from './handles';
 import { removeQuietly } from './heldFiles';
-import { isRunning } from './isRunning';
+import { isRunning, processCount } from './isRunning';
 import { soon, statsInTime } from './mediaDisks';
 
 // What the next start removes: only what a run has noted as its own, never what merely has such a name.
@@ -24,6 +24,8 @@ interface Note {
   readonly path: string;
   /** Missing when it was noted before it was made. What has other marks by now is something else. */
   readonly marks?: string | undefined;
+  /** Of its run. Earlier versions didn't tell. */
+  readonly count?: string | undefined;
 }
 
 /**
@@ -35,7 +37,7 @@ export async function noteHalfMade(path: string): Promise<AsyncDisposable> {
   const file = notes && join(notes, `${process.pid}-${randomUUID()}`);
   if (file) {
     const made = await lstat(path).catch(() => null);
-    const note: Note = { path, marks: made ? marksOf(made) : undefined };
+    const note: Note = { path, marks: made ? marksOf(made) : undefined, count: processCount() };
     // The notes' disk may be full and the other one not.
     await writeFile(file, JSON.stringify(note)).catch(() => {});
   }
@@ -60,6 +62,8 @@ export async function sweepHalfMade(folder: string): Promise<void> {
 async function sweep(file: string, owner: number): Promise<void> {
   if (owner !== process.pid && isRunning(owner)) return;
   const note = await readNote(file);
+  // Nobody can tell from here whether that run lives.
+  if (note?.count && note.count !== processCount()) return;
   if (note && OWN_NAMES.some((form) => form.test(basename(note.path)))) {
     const folder = await statsInTime(dirname(note.path));
     // Its disk may come back.

@@ -24,3 +24,12 @@ function runsNode(processId: number): boolean {
     return (error as NodeJS.ErrnoException).code !== 'ENOENT';
   }
 }
+
+/** Where process ids are counted. A container has a count of its own, and what runs outside of it can't be seen there. */
+export function processCount(): string | undefined {
+  try {
+    return readlinkSync('/proc/self/ns/pid');
+  } catch {
+    return undefined;
+  }
+}
