@@ -13,12 +13,8 @@ import { AudioVoice } from './audioVoice';
 import { ClipVoice } from './clipVoice';
 import { reportSoundUnplayable, soundUrl } from './filmSounds';
 import { onUnplayable } from './mediaFollower';
-import type { PlaybackClock } from './playbackClock';
+import { LOOK_AHEAD_SEC, type PlaybackClock } from './playbackClock';
 
-/** Sounds are loaded this long before they are heard. */
-const LOOK_AHEAD_SEC = 1.5;
-/** When nothing has moved for this long, what will be heard first gets ready: it is there as soon as the edit plays. */
-const REST_MS = 200;
 /** A little longer than from one display refresh to the next. */
 const UNTIL_REFRESH_SEC = 0.025;
 
@@ -49,10 +45,6 @@ export class AudioPlayer {
   /** By their voices. */
   readonly #heardStems = new Map<string, HeardStem>();
   #joinTimer = 0;
-  #restTimer = 0;
-  #isAtRest = false;
-  /** How often the edit has started over: its end and its start sound with voices of their own. */
-  #lap = 0;
   #playheadSec = 0;
   #movedAtMs = 0;
 
@@ -63,55 +55,38 @@ export class AudioPlayer {
     // the start, which must not wait for it, and again as soon as the pointer is on its way.
     void wakeSpeakers().then(audioContext);
     window.addEventListener('pointermove', audioContext);
-    store.subscribe((change) => {
-      if (change === 'document') this.#awaitRest();
-      this.update();
-    });
+    store.subscribe(() => this.update());
     clock.onStateChange(() => {
       this.#movedAtMs = performance.now();
-      this.#awaitRest();
       this.update();
     });
-    this.#awaitRest();
   }
 
   /** Brings every voice in step with the playhead. */
   update(): void {
     const { playheadSec } = this.#store;
     if (playheadSec !== this.#playheadSec) {
-      // The voices of the next lap have been waiting for it.
-      if (playheadSec === 0) this.#lap += 1;
       this.#playheadSec = playheadSec;
       // It moves to where it belongs when a display refresh begins, which is a little while ago by now.
       this.#movedAtMs = Number(document.timeline.currentTime);
-      this.#awaitRest();
     }
     this.#playOn();
-  }
-
-  #awaitRest(): void {
-    this.#isAtRest = false;
-    clearTimeout(this.#restTimer);
-    if (this.#clock.mediaRate > 0) return;
-    this.#restTimer = window.setTimeout(() => {
-      this.#isAtRest = true;
-      this.#playOn();
-    }, REST_MS);
   }
 
   #playOn(): void {
     clearTimeout(this.#joinTimer);
     this.#kept = new Set();
-    const rate = this.#clock.mediaRate;
+    const { mediaRate: rate, lap, isAtRest } = this.#clock;
     if (rate > 0) {
       const nowSec = this.#playheadSec + ((performance.now() - this.#movedAtMs) / 1000) * rate;
-      const untilJoinSec = Math.min(this.#hear(nowSec, rate, this.#lap), this.#hearNextLap(nowSec, rate));
+      const untilJoinSec = Math.min(this.#hear(nowSec, rate, lap), this.#hearNextLap(nowSec, rate));
       // A sound that begins or ends between two refreshes does so on time.
       if (untilJoinSec < UNTIL_REFRESH_SEC * rate) {
         this.#joinTimer = window.setTimeout(() => this.#playOn(), Math.ceil((untilJoinSec / rate) * 1000));
       }
-    } else if (this.#isAtRest) {
-      this.#hear(this.#playheadSec, 0, this.#lap);
+    } else if (isAtRest) {
+      // What will be heard first is there as soon as the edit plays.
+      this.#hear(this.#playheadSec, 0, lap);
     }
     for (const [id, voice] of this.#voices) {
       if (this.#kept.has(id)) continue;
@@ -123,11 +98,12 @@ export class AudioPlayer {
 
   /** The start of the edit gets ready before its end; in End Wrap it is heard after it, beside what still sounds. */
   #hearNextLap(nowSec: number, rate: number): number {
+    const { startsOver, lap } = this.#clock;
     const endSec = this.#store.timelineDurationSec();
     const sec = nowSec - endSec;
     const isNear = endSec > 0 && sec >= -LOOK_AHEAD_SEC && sec < END_WRAP_SEC;
-    return isNear && (this.#clock.startsOver || this.#store.view.wrapMode === 'end')
-      ? this.#hear(sec, rate, this.#lap + 1)
+    return isNear && (startsOver || this.#store.view.wrapMode === 'end')
+      ? this.#hear(sec, rate, lap + 1)
       : Infinity;
   }
 
@@ -148,6 +124,7 @@ export class AudioPlayer {
       else voice.prime(sourceSec);
       untilSec = Math.min(untilSec, sound.untilSec - sec);
     }
+    // No longer at higher speeds: of many players that load side by side all would be late.
     for (const sound of upcomingSounds(project, sec, LOOK_AHEAD_SEC, index)) {
       if (onStems.has(sound.clip.trackId)) continue;
       this.#voiceOf(sound, lap).prime(sound.startSourceSec);

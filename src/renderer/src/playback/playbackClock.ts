@@ -1,5 +1,6 @@
 import { END_WRAP_SEC, stopSec } from '#shared/compose/endWrap';
 import { halfFrame } from '#shared/project/time';
+import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 
 /** The screen's refreshes and their clock, in milliseconds. */
@@ -18,9 +19,16 @@ const windowRefresh: DisplayRefresh = {
 /** The window is never busy for that long. */
 const SLEEP_SEC = 5;
 
+/** When nothing has moved or changed for this long, the playhead rests. */
+const REST_MS = 200;
+
+/** What comes next gets ready this long before it is seen or heard. */
+export const LOOK_AHEAD_SEC = 1.5;
+
 /**
  * Moves the playhead while the edit plays. It plays no media itself: players and pictures follow the playhead and
- * `mediaRate`. Its own listeners hear when playing starts, stops or changes speed, not of every refresh.
+ * `mediaRate`. Its own listeners hear when playing starts, stops or changes speed, and when the playhead rests, not of
+ * every refresh.
  */
 export class PlaybackClock {
   isPlaying = false;
@@ -28,6 +36,10 @@ export class PlaybackClock {
   rate = 1;
   /** Where forward playback stops by itself when it plays a range. */
   stopAtSec: number | null = null;
+  /** How often it has gone on from the start: the end of the edit and its start have players of their own. */
+  lap = 0;
+  /** Time to get ready what may be needed next: while the playhead is dragged, that would be in the way. */
+  isAtRest = false;
   /** What the user looks at on the timeline, which hands in the answer. */
   firstVisibleSec = () => 0;
   readonly #store: ProjectStore;
@@ -35,10 +47,16 @@ export class PlaybackClock {
   readonly #listeners: (() => void)[] = [];
   #lastRefreshMs = 0;
   #request = 0;
+  /** The playhead's time and the edit's state, as they were last seen to change. */
+  #moment = '';
 
   constructor(store: ProjectStore, refresh: DisplayRefresh = windowRefresh) {
     this.#store = store;
     this.#refresh = refresh;
+    store.subscribe(() => {
+      const moment = `${store.playheadSec} ${store.editCount}`;
+      if (moment !== this.#moment) void this.#awaitRest(moment);
+    });
   }
 
   /** The speed at which media play; at 0 pictures stand on their frame and nothing is heard. */
@@ -132,7 +150,7 @@ export class PlaybackClock {
 
     if (rate < 0 && toSec <= 0) this.#stopAt(0);
     else if (rate > 0 && stopAtSec !== null && toSec >= stopAtSec) this.#stopAt(stopAtSec);
-    else if (this.startsOver && endSec > 0 && toSec >= endSec) this.#goOnAt(0);
+    else if (this.startsOver && endSec > 0 && toSec >= endSec) this.#startOver();
     else if (toSec >= lastSec) this.#stopAt(lastSec);
     else this.#goOnAt(toSec);
   };
@@ -142,6 +160,11 @@ export class PlaybackClock {
     const { playheadSec } = this.#store;
     const isOnTheEnd = playheadSec > lastSec && playheadSec <= lastSec + this.#halfFrame();
     return this.rate < 0 && isOnTheEnd ? lastSec : playheadSec;
+  }
+
+  #startOver(): void {
+    this.lap += 1;
+    this.#goOnAt(0);
   }
 
   #goOnAt(sec: number): void {
@@ -159,6 +182,15 @@ export class PlaybackClock {
   #moveTo(sec: number): void {
     this.#store.playheadSec = sec;
     this.#store.notifyPlayhead();
+  }
+
+  async #awaitRest(moment: string): Promise<void> {
+    this.#moment = moment;
+    this.isAtRest = false;
+    await ports.wait(REST_MS);
+    if (moment !== this.#moment) return;
+    this.isAtRest = true;
+    if (!this.isPlaying) this.emit();
   }
 
   #requestTick(): void {

@@ -66,6 +66,8 @@ export class PreviewView {
       sec: playheadSec,
       rate: mediaRate,
       startsOverAtSec: mediaRate > 0 && startsOver ? this.#store.timelineDurationSec() : null,
+      lap: this.#clock.lap,
+      isAtRest: this.#clock.isAtRest,
       selectedClipIds,
       lookSecOf: this.lookSecOf,
       ownSecOf: this.#ownSecOf,

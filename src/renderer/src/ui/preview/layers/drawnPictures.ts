@@ -1,8 +1,9 @@
 import { motionOf } from '#shared/compose/clipPicture';
 import { upcomingPictureClips } from '#shared/compose/pictureLayers';
 import { motionImage } from '../../../drawn/motionImages';
+import { LOOK_AHEAD_SEC } from '../../../playback/playbackClock';
 import { DrawnLayer } from './drawnLayer';
-import { type Display, LOOK_AHEAD_SEC, type Moment, type StackedDrawing } from './moment';
+import type { Display, Moment, StackedDrawing } from './moment';
 
 /** The pictures under the playhead that the program draws itself, a layer for each. */
 export class DrawnPictures {

@@ -1,9 +1,10 @@
 import { isDrawnClip } from '#shared/compose/clipPicture';
 import { pictureAt, upcomingPictureClips } from '#shared/compose/pictureLayers';
 import type { SeenClip } from '#shared/compose/seenAndHeard';
-import type { Clip, Project } from '#shared/types/project';
+import type { Clip } from '#shared/types/project';
 import { setPreviewMedia } from '../../../grade/previewMedia';
-import { type Display, LOOK_AHEAD_SEC, type Moment, REST_MS, type StackedPicture } from './moment';
+import { LOOK_AHEAD_SEC } from '../../../playback/playbackClock';
+import type { Display, Moment, StackedPicture } from './moment';
 import { PreviewLayer } from './previewLayer';
 
 /** While the edit plays, the browser begins to draw a picture this long before it is seen. */
@@ -16,14 +17,10 @@ export class FilePictures {
   readonly #layers = new Map<string, PreviewLayer>();
   #moment: Moment | null = null;
   #display: Display = { scale: 1, pixelRatio: 1 };
-  /** How often the edit has started over: a clip at both its end and its start has a player for each. */
-  #lap = 0;
   #shown = new Set<PreviewLayer>();
   #shownClipIds: readonly string[] = [];
   #primed = new Set<PreviewLayer>();
   #replaced = 0;
-  #restTimer = 0;
-  #isAtRest = false;
 
   constructor(root: HTMLElement, onAllSeen: () => void) {
     this.#root = root;
@@ -31,18 +28,17 @@ export class FilePictures {
   }
 
   render(pictures: readonly StackedPicture[], moment: Moment, display: Display): void {
-    if (moment.rate > 0 && moment.sec === 0 && this.#moment?.sec !== 0) this.#lap += 1;
     this.#moment = moment;
     this.#display = display;
-    this.#handOver(pictures);
+    this.#handOver(pictures, moment.lap);
     this.#shown = new Set();
     for (const { picture, level } of pictures) {
-      const layer = this.#layerFor(picture);
+      const layer = this.#layerFor(picture, moment.lap);
       // While time stands still, pictures come all at once; while it goes on, each as soon as it can.
       layer.holdBack(moment.rate === 0 && !layer.isSeen);
       layer.show(picture, level, display, moment);
       this.#shown.add(layer);
-      setPreviewMedia(picture.clip.id, layer.media);
+      setPreviewMedia(picture.clip.id, layer.source.media);
     }
     const clipIds = pictures.map(({ picture }) => picture.clip.id);
     for (const id of this.#shownClipIds) if (!clipIds.includes(id)) setPreviewMedia(id, null);
@@ -54,14 +50,13 @@ export class FilePictures {
    * A jump to another clip of the same file goes on in the player that is there, loaded or not, which shows it sooner
    * than a new one: dragging the playhead over cuts is as quick as within a clip.
    */
-  #handOver(pictures: readonly StackedPicture[]): void {
-    const wanted = new Set(pictures.map(({ picture }) => this.#idOf(picture.clip)));
+  #handOver(pictures: readonly StackedPicture[], lap: number): void {
+    const wanted = new Set(pictures.map(({ picture }) => layerId(picture.clip, lap)));
     for (const { picture } of pictures) {
-      const { clip, asset } = picture;
-      const id = this.#idOf(clip);
+      const id = layerId(picture.clip, lap);
       if (this.#layers.has(id)) continue;
       for (const [oldId, layer] of this.#layers) {
-        if (wanted.has(oldId) || !layer.isShown || layer.path !== asset.path) continue;
+        if (wanted.has(oldId) || !layer.isShown || !layer.source.fits(picture)) continue;
         this.#layers.delete(oldId);
         this.#layers.set(id, layer);
         break;
@@ -72,50 +67,36 @@ export class FilePictures {
   /** Gets the next pictures ready, and lets go of those that are over. */
   #prepare(): void {
     if (!this.#moment) return;
-    this.#noteRest();
-    const { index, sec, rate, startsOverAtSec } = this.#moment;
+    const { index, sec, rate, startsOverAtSec, lap } = this.#moment;
     const { project } = index;
     const aheadSec = LOOK_AHEAD_SEC * Math.max(1, rate);
     this.#primed = new Set();
-    this.#prime(project, upcomingPictureClips(project, sec, aheadSec, index), sec, this.#lap);
+    this.#prime(upcomingPictureClips(project, sec, aheadSec, index), this.#moment);
     if (startsOverAtSec !== null && sec + aheadSec > startsOverAtSec) {
       const afterStartSec = sec + aheadSec - startsOverAtSec;
       const next = upcomingPictureClips(project, -0.001, afterStartSec, index);
-      this.#prime(project, next, sec - startsOverAtSec, this.#lap + 1);
+      this.#prime(next, { ...this.#moment, sec: sec - startsOverAtSec, lap: lap + 1 });
     }
     this.#sweep();
   }
 
-  #noteRest(): void {
-    if (![...this.#shown].every(({ isSettled }) => isSettled)) {
-      window.clearTimeout(this.#restTimer);
-      this.#restTimer = 0;
-      this.#isAtRest = false;
-    } else if (!this.#isAtRest) {
-      this.#restTimer ||= window.setTimeout(() => {
-        this.#restTimer = 0;
-        this.#isAtRest = true;
-        this.#prepare();
-      }, REST_MS);
-    }
-  }
-
-  #prime(project: Project, upcoming: readonly SeenClip[], sec: number, lap: number): void {
-    const rate = this.#moment?.rate ?? 0;
+  #prime(upcoming: readonly SeenClip[], moment: Moment): void {
+    const { index, sec, rate, lap, isAtRest } = moment;
     // While the playhead is dragged, players that may be needed next would slow down the one that is looked at.
-    const isBusy = rate === 0 && !this.#isAtRest;
+    const isBusy = rate === 0 && !(isAtRest && [...this.#shown].every(({ isSettled }) => isSettled));
     // Films that load side by side would all be late: what comes first is ready first.
     let loadingSec = Infinity;
     for (const seen of upcoming.toSorted(byStart)) {
       const { clip, asset, window, grade } = seen;
       const mayLoad = !isBusy && window.startSec <= loadingSec;
-      if (isDrawnClip(clip, asset) || (!mayLoad && !this.#layers.has(this.#idOf(clip, lap)))) continue;
+      if (isDrawnClip(clip, asset) || (!mayLoad && !this.#layers.has(layerId(clip, lap)))) continue;
       const layer = this.#layerFor(seen, lap);
       this.#primed.add(layer);
       if (layer.isSeen && this.#needsStandIns) continue;
       const isSoon = rate === 0 || window.startSec - sec < SOON_SEC * rate;
-      layer.prime(pictureAt(project, clip, asset, window, window.startSec, grade), this.#display, isSoon);
-      if (layer.isLoadingFilm) loadingSec = Math.min(loadingSec, window.startSec);
+      const picture = pictureAt(index.project, clip, asset, window, window.startSec, grade);
+      layer.prime(picture, this.#display, moment, isSoon);
+      if (asset.kind !== 'image' && !layer.isReady) loadingSec = Math.min(loadingSec, window.startSec);
     }
   }
 
@@ -142,21 +123,20 @@ export class FilePictures {
     return [...this.#shown].some(({ isSeen }) => !isSeen);
   }
 
-  #layerFor(seen: Pick<SeenClip, 'clip' | 'asset' | 'grade'>, lap = this.#lap): PreviewLayer {
-    const { clip, asset } = seen;
-    const id = this.#idOf(clip, lap);
+  #layerFor(seen: Pick<SeenClip, 'clip' | 'asset' | 'grade'>, lap: number): PreviewLayer {
+    const id = layerId(seen.clip, lap);
     const before = this.#layers.get(id);
-    if (before?.fits(seen)) return before;
-    const layer = new PreviewLayer(this.#root, asset, () => this.#prepare());
+    if (before?.source.fits(seen)) return before;
+    const layer = new PreviewLayer(this.#root, seen, () => this.#prepare());
     this.#layers.set(id, layer);
     // The old layer stays on screen until the new one is there.
     if (before) this.#layers.set(`${id} ${++this.#replaced}`, before);
     return layer;
   }
+}
 
-  #idOf(clip: Clip, lap = this.#lap): string {
-    return `${lap} ${clip.id}`;
-  }
+function layerId(clip: Clip, lap: number): string {
+  return `${lap} ${clip.id}`;
 }
 
 function byStart(one: SeenClip, other: SeenClip): number {

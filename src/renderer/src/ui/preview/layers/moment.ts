@@ -3,23 +3,24 @@ import type { ClipIndex } from '#shared/project/clipIndex';
 import type { Clip } from '#shared/types/project';
 import type { Drawing } from '../../../drawn/drawing';
 
-/** Pictures are loaded this long before they come on screen. */
-export const LOOK_AHEAD_SEC = 1.5;
-
-/** The playhead rests when its pictures have been there for this long. */
-export const REST_MS = 200;
-
 /** Moves a layer behind all that belong on screen, in the same order as before. */
 export const BEHIND = 1000;
 
-/** What the preview shows: the edit, the playhead, and how time goes on from there. */
-export interface Moment {
+/** What a picture shows: the edit, the time in it, and whether that goes on. */
+export interface PictureMoment {
   readonly index: ClipIndex;
   readonly sec: number;
   /** The speed at which media play; 0 while pictures stand still. */
   readonly rate: number;
+  readonly isAtRest: boolean;
+}
+
+/** What the preview shows, and how time goes on from there. */
+export interface Moment extends PictureMoment {
   /** Where playing goes on from the start of the edit; null where it does not. */
   readonly startsOverAtSec: number | null;
+  /** How often it has done so. */
+  readonly lap: number;
   readonly selectedClipIds: readonly string[];
   /** The time whose place and look a clip has. */
   readonly lookSecOf: (clip: Clip) => number;

@@ -44,7 +44,7 @@ export class OnionSkinLayer {
     this.#tell(dir, target);
     this.#root.style.opacity = String(appSetting('onionOpacity') / 100);
     const display = { scale: this.#view.displayScale, pixelRatio: devicePixelRatio };
-    const moment = { index: this.#store.index(), sec: target.timeSec, rate: 0 };
+    const moment = { index: this.#store.index(), sec: target.timeSec, rate: 0, isAtRest: true };
     this.#layerOf(picture).show(picture, 1, display, moment);
   }
 
@@ -69,9 +69,9 @@ export class OnionSkinLayer {
   }
 
   #layerOf(picture: PictureAt): PreviewLayer {
-    if (!this.#layer?.fits(picture)) {
+    if (!this.#layer?.source.fits(picture)) {
       this.#layer?.dispose();
-      this.#layer = new PreviewLayer(this.#root, picture.asset, () => {});
+      this.#layer = new PreviewLayer(this.#root, picture, () => {});
     }
     return this.#layer;
   }

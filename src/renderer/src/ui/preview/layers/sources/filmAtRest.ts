@@ -1,7 +1,7 @@
 import type { PictureAt } from '#shared/compose/pictureLayers';
-import { renderFilm } from '../../../frames/frameSnapshot';
-import { gradedSize, type Size } from './gradedSize';
-import { type Display, REST_MS } from './moment';
+import { renderFilm } from '../../../../frames/frameSnapshot';
+import { gradedSize, type Size } from '../gradedSize';
+import type { Display } from '../moment';
 
 interface Wanted extends Size {
   readonly film: PictureAt['asset'];
@@ -19,7 +19,6 @@ export class FilmAtRest {
   readonly #video: HTMLVideoElement;
   #hasFailed = false;
   #wanted: Wanted | null = null;
-  #restTimer = 0;
   #address = '';
 
   constructor(video: HTMLVideoElement) {
@@ -28,7 +27,7 @@ export class FilmAtRest {
 
   noteFailure(): void {
     this.#hasFailed = true;
-    this.#waitForRest();
+    this.#drawWanted();
   }
 
   show({ asset: film, sourceSec, rect }: PictureAt, display: Display): void {
@@ -39,23 +38,19 @@ export class FilmAtRest {
     const before = this.#wanted;
     if (before?.sourceSec === sourceSec && before.width === width && before.height === height) return;
     this.#wanted = { film, sourceSec, width, height };
-    this.#waitForRest();
+    this.#drawWanted();
   }
 
   dispose(): void {
-    clearTimeout(this.#restTimer);
     this.#wanted = null;
     URL.revokeObjectURL(this.#address);
   }
 
-  #waitForRest(): void {
-    clearTimeout(this.#restTimer);
+  #drawWanted(): void {
     const wanted = this.#wanted;
     if (!this.#hasFailed || !wanted) return;
-    this.#restTimer = window.setTimeout(() => {
-      // Without a picture it stays as black as it plays.
-      lastDrawn = lastDrawn.then(() => this.#draw(wanted)).catch(() => {});
-    }, REST_MS);
+    // Without a picture it stays as black as it plays.
+    lastDrawn = lastDrawn.then(() => this.#draw(wanted)).catch(() => {});
   }
 
   async #draw(wanted: Wanted): Promise<void> {
