@@ -19,12 +19,12 @@ const CATCH_UP = 1.2;
 const SLOWED_LEAD_SEC = 0.015;
 
 /** Seconds of a file that belong together, such as those of a clip. */
-export interface Piece {
+export interface FilePiece {
   readonly fromSec: number;
   readonly toSec: number;
 }
 
-const WHOLE_FILE: Piece = { fromSec: 0, toSec: Infinity };
+const WHOLE_FILE: FilePiece = { fromSec: 0, toSec: Infinity };
 
 /** Keeps one media element on the time that the playhead asks for; each call is one step. */
 export class MediaSync {
