@@ -53,8 +53,7 @@ function rangeOf(wave: WaveformPeaks): LoudnessRange | null {
   const usualDb = toDb(percentile(sorted, 0.98) ?? 0) - quietDb;
   // A few words in many minutes are less than that, but they last a second.
   const mostDb = toDb(sorted.at(-wave.peaksPerSec) ?? 0) - quietDb;
-  const rangeDb = usualDb < STEADY_DB ? Math.max(usualDb, mostDb) : usualDb;
-  const range = sorted.length > 0 ? { quietDb, rangeDb } : null;
+  const range = sorted.length > 0 ? { quietDb, rangeDb: Math.max(usualDb, mostDb) } : null;
   knownRanges.set(wave, range);
   return range;
 }

@@ -4,7 +4,13 @@ import type { CaptionCue, CaptionFile } from '#shared/types/captions';
 import type { Project } from '#shared/types/project';
 import { plural, sentences } from '#shared/words';
 import { applyEditCaptions } from '../state/ops/captions/lines';
-import { type FileUnderLines, filesUnder, heardFiles, type SpeechShares } from '../state/ops/captions/places';
+import {
+  type FileUnderLines,
+  filesUnder,
+  heardFiles,
+  SPEAKING_SHARE,
+  type SpeechShares,
+} from '../state/ops/captions/places';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { ask } from './ask';
@@ -74,8 +80,6 @@ const LISTENED_LINES = 5;
 const LISTENED_LINE_SEC = 5;
 /** Whoever speaks this clearly needs nobody beside them for the same lines. */
 const CLEAR_SHARE = 0.8;
-/** Where nobody can listen, any sound may be the voice. */
-const UNKNOWN_SHARE = 0.5;
 
 const LISTENED_AT_ONCE = 4;
 
@@ -84,7 +88,8 @@ async function speechUnder(project: Project, cues: readonly CaptionCue[]): Promi
   const speech = new Map<string, number>();
   const unspoken = new Set(cues);
   const listen = async ({ asset, cues: held, ranges }: FileUnderLines) => {
-    const share = await ports.main.speechShare(asset.path, samplesOf(ranges)).catch(() => UNKNOWN_SHARE);
+    // Where nobody can listen, any sound may be the voice.
+    const share = await ports.main.speechShare(asset.path, samplesOf(ranges)).catch(() => SPEAKING_SHARE);
     speech.set(asset.id, share);
     if (share >= CLEAR_SHARE) for (const cue of held) unspoken.delete(cue);
   };
