@@ -5,6 +5,7 @@ import { join, relative } from 'node:path';
 import { frameFrom } from '#shared/project/frameSpan';
 import type { TimeRange } from '#shared/project/time';
 import type { BurnedCaptions } from '#shared/types/exportJob';
+import { TIME_EPS } from '#shared/types/project';
 import { num } from '../ffmpeg/ffmpegFormat';
 import { listsTakeOptions } from '../ffmpeg/programs';
 import { drawnFrameName } from './frameFolders';
@@ -56,7 +57,7 @@ export async function writeCaptionsList(
   if (!captions) return null;
   const { startSec, fps } = slice;
   // Each caption comes and goes with the very frame at which it does so in the preview.
-  const inSlice = (sec: number) => frameFrom(sec, fps) / fps - startSec;
+  const inSlice = (sec: number) => frameFrom(sec - TIME_EPS, fps) / fps - startSec;
   const frames = captions.times.map((time, at) => ({
     file: drawnFrameName(0, at + 1),
     startSec: inSlice(time.startSec),
