@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process';
+import { appendFileSync, utimesSync } from 'node:fs';
 import { copyFile, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
@@ -55,6 +56,18 @@ test.concurrent.each<[ClipKind, Partial<MediaProbe>]>([
   expect(probe).toEqual({ path, ...expected });
   expect(Math.abs(durationSec - (expected.kind === 'image' ? 5 : 4))).toBeLessThan(0.1);
 });
+
+test('a recording that goes on is read, also from a disk whose clock is a little ahead', async () => {
+  const path = join(folder, 'goes on.mp4');
+  await copyFile(await clip('h264'), path);
+  const goesOn = setInterval(() => {
+    appendFileSync(path, 'more');
+    const sec = Date.now() / 1000 + 0.05;
+    utimesSync(path, sec, sec);
+  }, 10);
+  const { durationSec } = await probeMedia(path).finally(() => clearInterval(goesOn));
+  expect(durationSec).toBeCloseTo(4, 1);
+}, 10_000);
 
 test('an edit has as many frames as its film', async () => {
   const path = join(folder, 'hundred.mp4');

@@ -38,8 +38,8 @@ export async function anewIfReplaced<T>(make: () => Promise<T>): Promise<T> {
 
 function isOther(before?: Stats | null, now?: Stats | null): boolean {
   if (!before || !now) return before !== now;
-  // Of a recording that goes on its start is wanted, too.
-  if (before.ino === now.ino && restMs(now) > 0) return false;
+  // Of a recording that goes on its start is wanted, too. The clock of its disk may be a little ahead.
+  if (before.ino === now.ino && (now.size > before.size || restMs(now) > 0)) return false;
   // Whatever takes a name or gets it back has another time of change. Some network disks number the same file anew.
   return (['size', 'mtimeMs', 'ctimeMs'] as const).some((mark) => before[mark] !== now[mark]);
 }
