@@ -168,8 +168,8 @@ export class PreviewCopies {
     if (isQuick(job)) {
       const made = await this.#make(job);
       // A song also plays as it is, only less exactly.
-      const isPlayable = made.kind === 'proxy' || plan.mode === 'still';
-      return this.#remember(path, isPlayable ? made : { kind: 'native' });
+      const playsAnyway = made.kind === 'failed' && plan.mode !== 'still';
+      return this.#remember(path, playsAnyway ? { kind: 'native' } : made);
     }
 
     const queue = takesLong(job) ? this.#long : this.#others;
@@ -245,8 +245,8 @@ export class PreviewCopies {
   }
 
   /** For a path that leads to another file by now. */
-  async #prepareAnew({ path, unplayable }: CopyJob): Promise<PlaybackState> {
-    this.#states.delete(path);
+  async #prepareAnew({ path, unplayable, mark }: CopyJob): Promise<PlaybackState> {
+    if (this.#marks.get(path) === mark) this.#states.delete(path);
     const state = await this.prepare(path, unplayable);
     if (state.kind !== 'making') this.#tellState(path, state);
     return state;
