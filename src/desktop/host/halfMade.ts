@@ -62,8 +62,8 @@ export async function sweepHalfMade(folder: string): Promise<void> {
 async function sweep(file: string, owner: number): Promise<void> {
   if (owner !== process.pid && isRunning(owner)) return;
   const note = await readNote(file);
-  // Nobody can tell from here whether that run lives.
-  if (note?.count && note.count !== processCount()) return;
+  // Nobody can tell from here whether that run lives, but hardly for a month.
+  if (note?.count && note.count !== processCount() && (await ageMs(file)) < MONTH_MS) return;
   if (note && OWN_NAMES.some((form) => form.test(basename(note.path)))) {
     const folder = await statsInTime(dirname(note.path));
     // Its disk may come back.
@@ -71,6 +71,12 @@ async function sweep(file: string, owner: number): Promise<void> {
     if (!(await removeLeft(note))) return;
   }
   await removeQuietly(file);
+}
+
+const MONTH_MS = 30 * 24 * 3600 * 1000;
+
+async function ageMs(file: string): Promise<number> {
+  return Date.now() - (await stat(file)).mtimeMs;
 }
 
 async function readNote(file: string): Promise<Note | null> {
