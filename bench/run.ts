@@ -43,7 +43,7 @@ const SUBJECTS: readonly Subject[] = [
 const picked = process.argv.slice(2);
 const subjects = SUBJECTS.filter(({ name }) => picked.length === 0 || picked.includes(name));
 
-const WIDTHS = { what: 76, figure: 24, bar: 20, best: 0 } as const satisfies Record<keyof Row, number>;
+const WIDTHS = { what: 74, figure: 42, bar: 24, best: 0 } as const satisfies Record<keyof Row, number>;
 
 print({ what: 'What', figure: 'Figure', bar: 'Bar', best: 'At best' });
 {
