@@ -35,11 +35,12 @@ test('what holds no whole copy is removed, what cannot be read or is something e
   await mkdir(join(folder, 'session-3-1.json'));
   const others = ['notes.json', 'session-1-2.json.tmp', 'session-abc-1.json'];
   for (const name of others) await leave(name, copy(9));
+  await leave('session-2027-1.json', { takes: 5 });
 
   const autosaves = new Autosaves(folder);
   expect(await autosaves.listLeftovers()).toEqual([]);
   for (const name of others) await autosaves.discardLeftover(name);
-  expect(await left()).toEqual([...others, 'session-3-1.json'].sort());
+  expect(await left()).toEqual([...others, 'session-2027-1.json', 'session-3-1.json'].sort());
 });
 
 test('discarding takes the name of a leftover, never a path or the own file', async () => {

@@ -82,7 +82,8 @@ export class Autosaves {
       if (text === null) continue;
       const content = parseAutosave(text);
       if (content) copies.push({ file, ...content });
-      else await this.#remove(file);
+      // The folder may hold files of the user's own with such names.
+      else if (text.startsWith('{"savedAtMs":')) await this.#remove(file);
     }
     copies.sort((a, b) => b.savedAtMs - a.savedAtMs);
     const offers = await Promise.all(copies.map((copy) => this.#offer(copy)));
