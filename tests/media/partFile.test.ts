@@ -1,7 +1,8 @@
-import { mkdir, mkdtemp, open, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, open, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
+import { freeFilePath, freeVideoPath } from '#main/files/freeNames';
 import { fillFile, partPathFor, writeWholeFile } from '#main/files/partFile';
 
 vi.mock('node:fs/promises', async (load) => {
@@ -52,4 +53,11 @@ test('a file in a folder that takes no others keeps its content when the disk is
   vi.mocked(open).mockRejectedValueOnce(closed).mockResolvedValueOnce(file);
   await expect(writeWholeFile(path, 'a long new edit')).rejects.toThrow();
   expect(await readFile(path, 'utf8')).toBe('the last edit');
+});
+
+test.skipIf(process.platform === 'win32')('a link whose disk is away keeps its name', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
+  const link = join(folder, 'Talk.mp4');
+  await symlink(join(folder, 'unplugged/Talk.mp4'), link);
+  expect([freeVideoPath(link), freeFilePath(link)]).toEqual(Array(2).fill(join(folder, 'Talk-1.mp4')));
 });

@@ -1,12 +1,11 @@
 // What a recorder gives lies under a raw name until it is finished: a copy then has what only the whole recording tells.
 
-import { existsSync } from 'node:fs';
 import { open, stat } from 'node:fs/promises';
 import { moveFile, removeQuietly } from '#desktop/host/heldFiles';
 import { hasWritten } from '../ffmpeg/hasWritten';
 import { getFfmpegPath } from '../ffmpeg/programs';
 import { exists } from '../files/exists';
-import { freeFilePath } from '../files/freeNames';
+import { freeFilePath, isNameTaken } from '../files/freeNames';
 import { fillNewFile } from '../files/partFile';
 import { isEnding, runProgram } from '../process/runProgram';
 
@@ -61,7 +60,7 @@ export async function finishRaw(rawPath: string, stamps: string | null = null): 
 
 /** The user may have made a file of a lost recording by hand. Without the 1 its time would pass for a number. */
 function freeName(base: string, ending: string): string {
-  return existsSync(base + ending) ? freeFilePath(`${base}-1${ending}`) : base + ending;
+  return isNameTaken(base + ending) ? freeFilePath(`${base}-1${ending}`) : base + ending;
 }
 
 /**

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync } from 'node:fs';
+import { lstatSync, readdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { srtNameFor } from '#shared/captions/fileNames';
 import { nextFreeVideoPath } from '#shared/export/videoFiles';
@@ -7,11 +7,20 @@ import { pathKey } from '#shared/paths';
 
 export function freeVideoPath(path: string): string {
   const captions = captionsIn(dirname(path));
-  return nextFreeVideoPath(path, (one) => existsSync(one) || captions.has(keyOf(one)));
+  return nextFreeVideoPath(path, (one) => isNameTaken(one) || captions.has(keyOf(one)));
 }
 
 export function freeFilePath(path: string): string {
-  return nextFreePath(path, existsSync);
+  return nextFreePath(path, isNameTaken);
+}
+
+/** Also by a link whose file is away, as on a disk that isn't plugged in. */
+export function isNameTaken(path: string): boolean {
+  try {
+    return lstatSync(path, { throwIfNoEntry: false }) !== undefined;
+  } catch {
+    return false;
+  }
 }
 
 /** The captions files of a folder, all with the name that they would have in English. */
