@@ -81,9 +81,10 @@ async function ageMs(file: string): Promise<number> {
 
 async function readNote(file: string): Promise<Note | null> {
   try {
-    const note: Note | string = JSON.parse(await readFile(file, 'utf8'));
+    const said: Note | string = JSON.parse(await readFile(file, 'utf8'));
     // Earlier versions noted nothing but the path.
-    return typeof note === 'string' ? { path: note } : note;
+    const note = typeof said === 'string' ? { path: said } : said;
+    return typeof note.path === 'string' ? note : null;
   } catch {
     // Cut off itself.
     return null;

@@ -1,4 +1,5 @@
 import { readdirSync, readlinkSync } from 'node:fs';
+import { hostname } from 'node:os';
 import { basename } from 'node:path';
 
 /** Whether the run of this program that had a process id goes on. */
@@ -25,11 +26,11 @@ function runsNode(processId: number): boolean {
   }
 }
 
-/** Where process ids are counted. A container has a count of its own, and what runs outside of it can't be seen there. */
-export function processCount(): string | undefined {
+/** Where process ids are counted: each machine and each container sees none but its own. */
+export function processCount(): string {
   try {
-    return readlinkSync('/proc/self/ns/pid');
+    return `${hostname()} ${readlinkSync('/proc/self/ns/pid')}`;
   } catch {
-    return undefined;
+    return hostname();
   }
 }
