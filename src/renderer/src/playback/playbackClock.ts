@@ -55,6 +55,8 @@ export class PlaybackClock {
     this.#refresh = refresh;
     store.subscribe(() => {
       const moment = `${store.playheadSec} ${store.editCount}`;
+      // By itself or by a jump: what is heard there begins there.
+      if (this.isPlaying && store.playheadSec === 0 && !this.#moment.startsWith('0 ')) this.lap += 1;
       if (moment !== this.#moment) void this.#awaitRest(moment);
     });
   }
@@ -150,7 +152,7 @@ export class PlaybackClock {
 
     if (rate < 0 && toSec <= 0) this.#stopAt(0);
     else if (rate > 0 && stopAtSec !== null && toSec >= stopAtSec) this.#stopAt(stopAtSec);
-    else if (this.startsOver && endSec > 0 && toSec >= endSec) this.#startOver();
+    else if (this.startsOver && endSec > 0 && toSec >= endSec) this.#goOnAt(0);
     else if (toSec >= lastSec) this.#stopAt(lastSec);
     else this.#goOnAt(toSec);
   };
@@ -160,11 +162,6 @@ export class PlaybackClock {
     const { playheadSec } = this.#store;
     const isOnTheEnd = playheadSec > lastSec && playheadSec <= lastSec + this.#halfFrame();
     return this.rate < 0 && isOnTheEnd ? lastSec : playheadSec;
-  }
-
-  #startOver(): void {
-    this.lap += 1;
-    this.#goOnAt(0);
   }
 
   #goOnAt(sec: number): void {

@@ -13,7 +13,8 @@ let lastDrawn = Promise.resolve();
 
 /**
  * Where the playhead rests, a film on which its player has failed shows a picture all the same: as the background of
- * the player's element, and inside it for whoever reads pictures from there. The element tells of it as images do.
+ * the player's element, and inside it for whoever reads pictures from there. The element tells of it as images do. It
+ * stays until the next rest, also while the edit plays.
  */
 export class FilmAtRest {
   readonly #video: HTMLVideoElement;
@@ -49,7 +50,7 @@ export class FilmAtRest {
   #drawWanted(): void {
     const wanted = this.#wanted;
     if (!this.#hasFailed || !wanted) return;
-    // Without a picture it stays as black as it plays.
+    // Without a picture the film stays as it is.
     lastDrawn = lastDrawn.then(() => this.#draw(wanted)).catch(() => {});
   }
 
