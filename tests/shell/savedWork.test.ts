@@ -7,7 +7,7 @@ import { attachCloseGuard } from '#window/project/closeGuard';
 import { leaveProject, openProjectAt, saveProject } from '#window/project/projectLife';
 import { offerRecovery } from '#window/project/recovery';
 import { recoveryTimeLabel } from '#window/project/timeLabel';
-import { askBeforeLeaving } from '#window/project/unfinishedWork';
+import { askBeforeLeaving, drawBeforeClosing } from '#window/project/unfinishedWork';
 import { aProject } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
 
@@ -183,6 +183,19 @@ test('who lets something unfinished go and then saves is asked about it once', a
   expect(await leaveProject(edit.store)).toBe(true);
   expect(mayLeave).toHaveBeenCalledOnce();
   stopAsking();
+});
+
+test('the window closes once it has drawn what an export needs of it', async () => {
+  attachCloseGuard(edit.store);
+  let finish = () => {};
+  const begun = vi.fn();
+  void drawBeforeClosing(new Promise<void>((resolve) => (finish = resolve))).then(begun);
+  closeWindow();
+  await new Promise(setImmediate);
+  expect(confirmClose).not.toHaveBeenCalled();
+  finish();
+  await vi.waitFor(() => expect(confirmClose).toHaveBeenCalledOnce());
+  expect(begun).toHaveBeenCalledBefore(confirmClose);
 });
 
 test('a file that is no project leaves the open one alone', async () => {

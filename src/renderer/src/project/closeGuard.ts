@@ -2,6 +2,7 @@ import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 import { autosaveNow, letWorkGo } from './autosave';
 import { leaveProject } from './projectLife';
+import { finishDrawing } from './unfinishedWork';
 
 /** Lets the window close once the project may be left. Wishes to close that come meanwhile are the same wish. */
 export function attachCloseGuard(store: ProjectStore): void {
@@ -14,6 +15,7 @@ export function attachCloseGuard(store: ProjectStore): void {
     try {
       if (!(await leaveProject(store))) return;
       await letWorkGo(store);
+      await finishDrawing();
       await ports.main.confirmClose();
     } finally {
       isAsking = false;

@@ -32,3 +32,17 @@ export async function mayLeaveUnfinished(agreed: Set<object>): Promise<boolean> 
 export function withUnfinished(project: Project): Project {
   return [...unfinished].reduce((all, { addTo }) => addTo(all), project);
 }
+
+const drawing = new Set<Promise<unknown>>();
+
+/** For what the window draws for work that goes on without it, such as an export: it stays open until that is done. */
+export function drawBeforeClosing<T>(work: Promise<T>): Promise<T> {
+  drawing.add(work);
+  return work.finally(() => drawing.delete(work));
+}
+
+export async function finishDrawing(): Promise<void> {
+  await Promise.allSettled(drawing);
+  // Whoever asked for it goes on first.
+  await new Promise((resolve) => setTimeout(resolve));
+}

@@ -1,6 +1,7 @@
 import { exportKind } from '#shared/export/exportKinds';
 import type { ExportProgress, ExportResult, ExportSettings } from '#shared/types/exportJob';
 import type { Project } from '#shared/types/project';
+import { drawBeforeClosing } from '../../project/unfinishedWork';
 import { completePictures } from '../../state/madePictures';
 import { ports } from '../../state/ports';
 import { prepareBurnedCaptions } from './captionBurn';
@@ -21,7 +22,8 @@ export async function runExportJob(
   const { signal } = untilCancel;
   const stopListening = ports.main.onExportProgress(onProgress);
   try {
-    const drawn = exportKind(asked).hasPicture ? await drawPictures(project, signal, onDrawing) : {};
+    const { hasPicture } = exportKind(asked);
+    const drawn = hasPicture ? await drawBeforeClosing(drawPictures(project, signal, onDrawing)) : {};
     const job = ports.main.exportStart(project, { ...asked, ...drawn });
     // It removes what was drawn for it, so it is asked all the same.
     if (signal.aborted) cancelExportJob();
