@@ -28,6 +28,7 @@ const PANELS: Readonly<Record<string, readonly [number: string, open: () => Prom
   grade: ['Contrast', () => press('[aria-label="Video 1"] [aria-label^="Color Grade"]')],
   tint: ['Hue', () => window.run('store.changeView({ selectedClipIds: [], panel: { kind: "tint" } })')],
   settings: ['Guide Snap', () => press('#inspector [aria-label="Panel: Settings"]')],
+  export: ['Quality', () => press('#inspector [aria-label="Panel: Export"]')],
 };
 
 /** The name of the number that the keys go to. */

@@ -1,17 +1,18 @@
 import { writeNumber } from '#faywick/figures';
 import type { Spinner } from '#faywick/physics';
 import { CRF_PRESETS, EXPORT_CRF } from '#shared/types/exportJob';
-import { complete, fw } from '../../faywick/fw';
+import { complete, fw, refuse } from '../../faywick/fw';
 import { bezel, make, rulerBody } from '../../parts/make';
 import { segKeys } from '../../parts/segKeys';
 import { showPressed } from '../../parts/segSlot';
 import { ports } from '../../state/ports';
+import { makeTypable, parseTyped } from '../inspector/typable';
 
 const CRF_KEY = 'velloc.exportCrf';
 const DESC =
   'Lower numbers look better and make bigger files. 18 looks like the source, 23 is the usual web setting, 28 is small.';
 
-/** Sets the video's quality by a ruler or by keys, and remembers it. */
+/** Sets the video's quality by a ruler, by typing or by keys, and remembers it. */
 export class QualityControl {
   readonly el: HTMLElement;
   readonly #readout = make('span', 'fw-readout fw-readout--panel');
@@ -26,6 +27,12 @@ export class QualityControl {
       make('span', 'fw-label', 'Quality (CRF)'),
       this.#readout,
     );
+    makeTypable(this.#readout, {
+      name: 'Quality',
+      desc: DESC,
+      current: () => String(this.#value),
+      onCommit: (text) => this.#takeTyped(Math.round(parseTyped(text))),
+    });
     const ruler = rulerBody();
     this.#spinner = fw()?.ruler(ruler, {
       min: EXPORT_CRF.min,
@@ -60,6 +67,12 @@ export class QualityControl {
   /** The H.264 constant rate factor. */
   get value(): number {
     return this.#value;
+  }
+
+  #takeTyped(value: number): void {
+    const { min, max } = EXPORT_CRF;
+    if (value >= min && value <= max) this.#apply(value);
+    else refuse(this.#readout, `Quality: type a number from ${min} to ${max}.`);
   }
 
   #apply(value: number): void {
