@@ -47,17 +47,20 @@ export class PlaybackClock {
   readonly #listeners: (() => void)[] = [];
   #lastRefreshMs = 0;
   #request = 0;
-  /** The playhead's time and the edit's state, as they were last seen to change. */
-  #moment = '';
+  /** The playhead's time and the number of edits, as they were last seen to change. */
+  #seen = { sec: 0, edits: -1 };
 
   constructor(store: ProjectStore, refresh: DisplayRefresh = windowRefresh) {
     this.#store = store;
     this.#refresh = refresh;
     store.subscribe(() => {
-      const moment = `${store.playheadSec} ${store.editCount}`;
+      const { playheadSec: sec, editCount: edits } = store;
+      if (sec === this.#seen.sec && edits === this.#seen.edits) return;
       // By itself or by a jump: what is heard there begins there.
-      if (this.isPlaying && store.playheadSec === 0 && !this.#moment.startsWith('0 ')) this.lap += 1;
-      if (moment !== this.#moment) void this.#awaitRest(moment);
+      if (this.isPlaying && sec === 0 && this.#seen.sec !== 0) this.lap += 1;
+      this.#seen = { sec, edits };
+      this.isAtRest = false;
+      if (!this.isPlaying) void this.#awaitRest();
     });
   }
 
@@ -109,6 +112,7 @@ export class PlaybackClock {
     this.rate = 1;
     this.#refresh.cancel(this.#request);
     this.emit();
+    void this.#awaitRest();
   }
 
   toggle(): void {
@@ -181,13 +185,12 @@ export class PlaybackClock {
     this.#store.notifyPlayhead();
   }
 
-  async #awaitRest(moment: string): Promise<void> {
-    this.#moment = moment;
-    this.isAtRest = false;
+  async #awaitRest(): Promise<void> {
+    const seen = this.#seen;
     await ports.wait(REST_MS);
-    if (moment !== this.#moment) return;
+    if (seen !== this.#seen || this.isPlaying) return;
     this.isAtRest = true;
-    if (!this.isPlaying) this.emit();
+    this.emit();
   }
 
   #requestTick(): void {
