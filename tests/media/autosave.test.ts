@@ -58,10 +58,10 @@ test('discarding takes the name of a leftover, never a path or the own file', as
 });
 
 test.each([
-  ['was saved later by somebody else', '{"name":"Theirs"}', false],
-  ['was only copied later', '{"name":"Before"}', true],
-  ['was written by half when the power failed', '{"name":', true],
-])('unsaved work whose project %s is offered: %s', async (_, content, isOffered) => {
+  ['was saved later', '{"name":"Later"}', true],
+  ['was only copied later', '{"name":"Before"}', false],
+  ['was written by half when the power failed', '{"name":', false],
+])('unsaved work whose project %s is offered', async (_, content, isLater) => {
   const projectPath = join(folder, 'talk.velloc.json');
   const versions = new ProjectVersions();
   versions.remember(projectPath, versionOf('{"name":"Before"}'));
@@ -72,9 +72,26 @@ test.each([
 
   await writeFile(projectPath, content);
   await utimes(projectPath, Date.now() / 1000 + 60, Date.now() / 1000 + 60);
-  const offered = await new Autosaves(join(folder, 'autosave')).listLeftovers();
-  expect(offered.map(({ project }) => project)).toEqual(isOffered ? [{ name: 'Mine' }] : []);
-  expect(await readdir(join(folder, 'autosave'))).toContain('session-1-1.json');
+  const [offer] = await new Autosaves(join(folder, 'autosave')).listLeftovers();
+  expect(offer?.project).toEqual({ name: 'Mine' });
+  expect((offer?.fileSavedAtMs ?? 0) > Date.now()).toBe(isLater);
+});
+
+test('of several copies of one project, each is saved as work on the version that it goes on from', async () => {
+  const projectPath = join(folder, 'talk.velloc.json');
+  const texts = ['{"name":"First"}', '{"name":"Second"}'];
+  await writeFile(projectPath, texts[1] ?? '');
+  for (const [index, text] of texts.entries()) {
+    await leave(`session-${index}-1.json`, { ...copy(index), projectPath, fileVersion: versionOf(text) });
+  }
+  const versions = new ProjectVersions();
+  const autosaves = new Autosaves(folder, versions);
+  const changes = [];
+  for (const { file } of await autosaves.listLeftovers()) {
+    await autosaves.discardLeftover(file);
+    changes.push((await versions.changeOf(projectPath))?.kind);
+  }
+  expect(changes).toEqual([undefined, 'replaced']);
 });
 
 test('work of a page that crashed is offered to the one loaded after it, whose own work leaves it alone', async () => {

@@ -68,10 +68,7 @@ export class Autosaves {
     return this.#changes.run(() => this.#remove(this.#sessionFile));
   }
 
-  /**
-   * For a page that has just loaded. The newest first, without those whose project was saved later. Of either kind
-   * only the newest are kept.
-   */
+  /** For a page that has just loaded. The newest first; only these are kept. */
   async listLeftovers(): Promise<RecoveryCopy[]> {
     await this.#changes.run(() => this.#leaveOwn());
     const copies: Leftover[] = [];
@@ -86,12 +83,8 @@ export class Autosaves {
       else if (text.startsWith('{"savedAtMs":')) await this.#remove(file);
     }
     copies.sort((a, b) => b.savedAtMs - a.savedAtMs);
-    const offers = await Promise.all(copies.map((copy) => this.#offer(copy)));
-    for (const isOffered of [true, false]) {
-      const alike = copies.filter((_, index) => (offers[index] !== null) === isOffered);
-      for (const { file } of alike.slice(KEEP_LEFTOVERS)) await this.#remove(file);
-    }
-    return offers.filter((offer) => offer !== null).slice(0, KEEP_LEFTOVERS);
+    for (const { file } of copies.splice(KEEP_LEFTOVERS)) await this.#remove(file);
+    return await Promise.all(copies.map((copy) => this.#offer(copy)));
   }
 
   /** What this run has kept is of a page that crashed and was loaded again: the next write must not replace it. */
@@ -102,8 +95,7 @@ export class Autosaves {
     this.#mark = new LifeMark(this.#sessionFile);
   }
 
-  /** Null when the project was saved after the copy was made. */
-  async #offer(copy: Leftover): Promise<RecoveryCopy | null> {
+  async #offer(copy: Leftover): Promise<RecoveryCopy> {
     const { file, savedAtMs, projectPath, fileVersion, project } = copy;
     const offer = { file, savedAtMs, projectPath, project };
     if (projectPath === null) return offer;
@@ -114,15 +106,20 @@ export class Autosaves {
     const stats = await statsSoon(projectPath);
     if (stats === null || stats === 'asleep') return offer;
 
-    const text = await soon(readTextFile(projectPath).catch(() => ''));
-    const isLater = stats.mtimeMs > savedAtMs;
-    // Its time alone may only tell when it was copied, and a save that was cut off is no later work.
-    if (isLater && versionOf(text) !== fileVersion && parseRecord(text)) return null;
-    return isLater ? offer : { ...offer, fileSavedAtMs: stats.mtimeMs };
+    if (stats.mtimeMs > savedAtMs) {
+      const text = await soon(readTextFile(projectPath).catch(() => ''));
+      // Its time alone may only tell when it was copied, and a save that was cut off is no later work.
+      if (versionOf(text) === fileVersion || !parseRecord(text)) return offer;
+    }
+    return { ...offer, fileSavedAtMs: stats.mtimeMs };
   }
 
   async discardLeftover(file: string): Promise<void> {
-    if (await this.#isLeftover(file)) await this.#remove(file);
+    if (!(await this.#isLeftover(file))) return;
+    const copy = parseAutosave(await readFile(join(this.#folder, file), 'utf8').catch(() => ''));
+    // Of several for one project, the one that was restored is the last to go.
+    if (copy?.projectPath && copy.fileVersion) this.#versions.remember(copy.projectPath, copy.fileVersion);
+    await this.#remove(file);
   }
 
   async #isLeftover(file: string): Promise<boolean> {

@@ -118,7 +118,7 @@ export interface RecoveryCopy {
   savedAtMs: number;
   /** Null when the project was never saved. */
   projectPath: string | null;
-  /** When the file under that path was last saved, always before the copy was; missing when it can't be told. */
+  /** When the file under that path was last saved, missing when it can't be told. */
   fileSavedAtMs?: number;
   /** As stored: of any format version, and unchecked. */
   project: unknown;

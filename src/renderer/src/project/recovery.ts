@@ -22,13 +22,14 @@ export async function offerRecovery(store: ProjectStore): Promise<void> {
 function askAbout({ savedAtMs, projectPath, fileSavedAtMs }: RecoveryCopy): Promise<Answer> {
   const name = projectPath === null ? 'an untitled project' : fileNameOf(projectPath);
   const when = (ms: number) => recoveryTimeLabel(ms, Date.now());
-  const isNewer =
-    fileSavedAtMs === undefined ? '' : `It is newer than the file, which was saved ${when(fileSavedAtMs)}. `;
+  const age = savedAtMs < (fileSavedAtMs ?? 0) ? 'older' : 'newer';
+  const order =
+    fileSavedAtMs === undefined ? '' : `It is ${age} than the file, which was saved ${when(fileSavedAtMs)}. `;
   return ask({
     icon: 'project-open',
     question: `Restore unsaved work\nfrom ${when(savedAtMs)}?`,
     info:
-      `Sorvane closed before ${name} was saved. Restore brings the edit back as it was then. ${isNewer}` +
+      `Sorvane closed before ${name} was saved. Restore brings the edit back as it was then. ${order}` +
       'Discard deletes that copy for good. Cancel asks again next time.',
     destructiveLabel: 'Discard',
     saveLabel: 'Restore',
