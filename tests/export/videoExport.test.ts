@@ -5,6 +5,7 @@ import type { ExportResult, ExportSettings } from '#shared/types/exportJob';
 import { createEmptyProject, type Project } from '#shared/types/project';
 import { setAppChoice } from '#window/state/appSettingsStore';
 import { currentDestination, relatedVideo } from '#window/ui/export/destination';
+import { runExportJob } from '#window/ui/export/exportJob';
 import { describeExport, formatLength, progressDetail } from '#window/ui/export/exportWords';
 import { RemainingTime } from '#window/ui/export/remainingTime';
 import { type ExportScreen, VideoExport } from '#window/ui/export/videoExport';
@@ -148,8 +149,17 @@ test('nothing is exported without clips or a place, nor twice at a time', async 
   expect(exportStart).not.toHaveBeenCalled();
 
   disk.picked = '/videos/Movie.mp4';
-  meanwhile = () => Promise.all([video.start(), video.choose(), video.forPublishing()]);
+  const sound = { outputPath: '/videos/Movie.mp3', crf: 20, audioOnly: true } as const;
+  const second = vi.fn();
+  meanwhile = () =>
+    Promise.all([
+      video.start(),
+      video.choose(),
+      video.forPublishing(),
+      runExportJob(edit.store.project, sound, () => {}).then(second),
+    ]);
   await video.start();
+  expect(second.mock.calls).toMatchObject([[{ status: 'failed', message: 'An export is already running.' }]]);
   expect(exportStart).toHaveBeenCalledTimes(1);
   expect(edit.said()).toEqual([
     'Exporting. Press Cancel to stop it before choosing another file.',

@@ -185,17 +185,21 @@ test('who lets something unfinished go and then saves is asked about it once', a
   stopAsking();
 });
 
-test('the window closes once it has drawn what an export needs of it', async () => {
+test('the window closes once it has drawn what an export needs of it, and asks about work that came meanwhile', async () => {
   attachCloseGuard(edit.store);
   let finish = () => {};
   const begun = vi.fn();
   void drawBeforeClosing(new Promise<void>((resolve) => (finish = resolve))).then(begun);
   closeWindow();
   await new Promise(setImmediate);
-  expect(confirmClose).not.toHaveBeenCalled();
+  expect(edit.said()).toEqual(["The window closes when the export's pictures are drawn."]);
+  edit.insert('film', 4);
+  expect(ask).not.toHaveBeenCalled();
+  vi.mocked(ask).mockResolvedValue('destructive');
   finish();
   await vi.waitFor(() => expect(confirmClose).toHaveBeenCalledOnce());
-  expect(begun).toHaveBeenCalledBefore(confirmClose);
+  expect(ask).toHaveBeenCalledBefore(confirmClose);
+  expect(begun).toHaveBeenCalledBefore(vi.mocked(ask));
 });
 
 test('a file that is no project leaves the open one alone', async () => {

@@ -13,9 +13,9 @@ export function attachCloseGuard(store: ProjectStore): void {
     // Whoever logs out may end the program before the question is answered.
     void autosaveNow(store);
     try {
+      await finishDrawing();
       if (!(await leaveProject(store))) return;
       await letWorkGo(store);
-      await finishDrawing();
       await ports.main.confirmClose();
     } finally {
       isAsking = false;

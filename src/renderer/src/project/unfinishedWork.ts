@@ -1,4 +1,5 @@
 import type { Project } from '#shared/types/project';
+import { ports } from '../state/ports';
 
 /** Work that is in no project yet, such as lines on an open page. */
 interface Unfinished {
@@ -42,7 +43,10 @@ export function drawBeforeClosing<T>(work: Promise<T>): Promise<T> {
 }
 
 export async function finishDrawing(): Promise<void> {
-  await Promise.allSettled(drawing);
-  // Whoever asked for it goes on first.
-  await new Promise((resolve) => setTimeout(resolve));
+  while (drawing.size > 0) {
+    ports.feedback.status("The window closes when the export's pictures are drawn.");
+    await Promise.allSettled(drawing);
+    // Whoever asked for it goes on first.
+    await new Promise((resolve) => setTimeout(resolve));
+  }
 }

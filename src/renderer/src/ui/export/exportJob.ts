@@ -10,16 +10,19 @@ import { prepareDrawnFrames } from './drawnStrips';
 /** Without the pictures that the window draws for an export: they follow from the edit, and are added here. */
 export type AskedExport = Omit<ExportSettings, 'burnedCaptions' | 'drawnFrames'>;
 
-let untilCancel = new AbortController();
+let running: AbortController | null = null;
 
-/** Runs one export and listens to it. Whatever breaks becomes a failed result. */
+/** Runs one export at a time and listens to it. Whatever breaks becomes a failed result. */
 export async function runExportJob(
   project: Project,
   asked: AskedExport,
   onProgress: (progress: ExportProgress) => void,
   onDrawing: (words: string) => void = () => {},
 ): Promise<ExportResult> {
-  const { signal } = untilCancel;
+  const end = { outputPath: asked.outputPath, elapsedSec: 0 };
+  if (running) return { status: 'failed', ...end, message: 'An export is already running.' };
+  running = new AbortController();
+  const { signal } = running;
   const stopListening = ports.main.onExportProgress(onProgress);
   try {
     const { hasPicture } = exportKind(asked);
@@ -29,17 +32,16 @@ export async function runExportJob(
     if (signal.aborted) cancelExportJob();
     return await job;
   } catch (error) {
-    const end = { outputPath: asked.outputPath, elapsedSec: 0 };
     if (signal.aborted) return { status: 'canceled', ...end };
     return { status: 'failed', ...end, message: (error as Error).message };
   } finally {
     stopListening();
+    running = null;
   }
 }
 
 export function cancelExportJob(): void {
-  untilCancel.abort();
-  untilCancel = new AbortController();
+  running?.abort();
   // A lost main process ends the export by itself.
   ports.main.exportCancel().catch(() => {});
 }
