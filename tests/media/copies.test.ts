@@ -1,4 +1,4 @@
-import { copyFile, mkdtemp, readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises';
+import { chmod, copyFile, mkdtemp, readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -21,10 +21,12 @@ vi.mock('#main/files/freeBytes', () => ({ freeBytes: vi.fn() }));
 let folder: string;
 let told: ProxyProgress[];
 let copies: PreviewCopies;
+let cleaner: CleanCopies;
 
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'velloc-test-'));
   restart();
+  cleaner = new CleanCopies(folder, () => {});
 });
 afterEach(async () => {
   vi.unstubAllEnvs();
@@ -263,6 +265,36 @@ test.each<[string, (path: string) => Promise<unknown>]>([
   const ofFile = await get(path);
   expect(ofFile).toEqual(await get(twin));
   expect(ofFile).not.toEqual(ofOther);
+});
+
+test.each<[string, (path: string) => Promise<unknown>]>([
+  ['preview copy', (path) => copies.prepare(path).then(() => ended(path))],
+  [
+    'cleaned copy',
+    (path) => cleaner.prepare({ path, denoise: { ...defaultDenoise(), amount: 50 }, removed: false }),
+  ],
+])('a %s is made once, also when the rights of its file changed while it waited', async (_what, get) => {
+  const [log, go] = [join(folder, 'log'), join(folder, 'go')];
+  const wait = `while [ ! -e "${go}" ]; do sleep 0.05; done`;
+  const lines = [`echo "$*" >> "${log}"`, `case "$*" in *first.avi*) ${wait};; esac`, 'exec ffmpeg "$@"'];
+  await writeFile(join(folder, 'ffmpeg'), ['#!/bin/sh', ...lines].join('\n'), { mode: 0o755 });
+  const paths = ['first.avi', 'changed.avi', 'left alone.avi'].map((name) => join(folder, name));
+  for (const path of paths) {
+    await copyFile(await clip('avi'), path);
+    await utimes(path, 1, 1);
+  }
+  const runs = async () => {
+    const all = (await readFile(log, 'utf8').catch(() => '')).split('\n');
+    return paths.map((path) => all.filter((args) => args.includes(path)).length);
+  };
+  vi.stubEnv('VELLOC_FFMPEG', join(folder, 'ffmpeg'));
+  const made = Promise.all(paths.map(get));
+  await expect.poll(runs).toEqual([1, 0, 0]);
+  await chmod(paths[1] ?? '', 0o600);
+  await writeFile(go, '');
+  await made;
+  const [, changed, leftAlone] = await runs();
+  expect(changed).toBe(leftAlone);
 });
 
 test('a recording without any sound for a while gets a copy once that is noticed', async () => {

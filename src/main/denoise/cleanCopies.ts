@@ -68,6 +68,8 @@ export class CleanCopies {
     const render: Render = (partPath, signal, tell) =>
       this.#queue.run(async () => {
         signal.throwIfAborted();
+        // A file may change while it waits for its turn, and would then be cleaned in vain.
+        await requireSame();
         const found = await this.#clean(request, partPath, signal, (fraction) => {
           this.#tell({ askKey, fraction });
           tell(fraction);

@@ -28,6 +28,8 @@ export async function writeCopy(
   options: Pick<PassOptions, 'urgency' | 'signal' | 'onOutSec'> = {},
 ): Promise<void> {
   await fillFile(copyPath, async (partPath) => {
+    // A file may change while its copy waits for a turn, which would then be made in vain.
+    await found.requireSame();
     const folder = dirname(copyPath);
     const light = found.movie && !keepsStored(plan) && otherLight(found.movie);
     if (light) await writeLightTable(folder, light);
