@@ -164,6 +164,30 @@ test('a context menu opens inside the window, is worked by keys and closes when 
   expect(program.errors).toEqual([]);
 });
 
+test('whoever is typing when an export ends goes on, and is told when the field is left', async () => {
+  await page.evaluate(() => {
+    const [field, button] = [document.createElement('input'), document.createElement('button')];
+    field.id = 'typed';
+    button.id = 'next';
+    button.style.cssText = field.style.cssText = 'position: fixed; top: 0; z-index: 9';
+    button.style.left = '300px';
+    button.onclick = () => void globalThis.answers.push('clicked');
+    document.body.append(field, button);
+    field.focus();
+    globalThis.dialogs.showExportComplete(['/films/a.mp4']);
+  });
+  await page.keyboard.type('two words');
+  expect(await page.$eval('#typed', (field) => (field as HTMLInputElement).value)).toBe('two words');
+  expect(await titles()).toEqual([]);
+  await page.click('#next', { delay: 100 });
+  await expect.poll(titles).toEqual(['Export Complete']);
+  expect(await answered()).toEqual(['clicked']);
+  await press('Escape');
+  await page.evaluate(() => {
+    for (const element of document.querySelectorAll('#typed, #next')) element.remove();
+  });
+});
+
 test('an exported file that is gone by now is named when it is to be shown', async () => {
   await page.evaluate(() => globalThis.dialogs.showExportComplete(['/films/a.mp4']));
   await press('Enter');

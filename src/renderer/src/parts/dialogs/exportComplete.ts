@@ -2,15 +2,27 @@ import { fileNameOf, folderOf } from '#shared/paths';
 import { refuse } from '../../faywick/fw';
 import { ports } from '../../state/ports';
 import { fileManager } from '../fileManager';
-import { swallow } from '../keyboard';
+import { isField, swallow } from '../keyboard';
 import { dialogKey, dialogText, openDialog } from './dialogShell';
+
+/** A click that leaves a field has done its work by then. */
+const CLICK_MS = 300;
 
 let closeOpen: (() => void) | undefined;
 
-/** Tells that files were written, and what they lack, and offers to show them in the file manager. */
+/**
+ * Tells that files were written, and what they lack, and offers to show them in the file manager. Its keys would take
+ * the letters of whoever is typing, so it waits until the field is left.
+ */
 export function showExportComplete(paths: readonly string[], note = ''): void {
   const [first] = paths;
   if (first === undefined) return;
+  const field = document.activeElement;
+  if (isField(field)) {
+    const showLater = () => setTimeout(() => showExportComplete(paths, note), CLICK_MS);
+    field.addEventListener('blur', showLater, { once: true });
+    return;
+  }
   closeOpen?.();
   const reveal = () => {
     close();
