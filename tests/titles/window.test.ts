@@ -90,6 +90,8 @@ test('a new card at the end of the edit is on screen while its words are typed',
   await page.click('[aria-label="New Title Card"]');
   await page.waitForFunction(() => vellocDebug.store.project.clips.length === 2);
   await page.waitForSelector('.title-words__field:focus', { visible: true });
+  // Whoever clicks the words that are there to be replaced still replaces them.
+  await page.click('.title-words__field', { offset: { x: 30, y: 15 } });
   await page.keyboard.type('The ');
   await giveUpWord(page);
   await page.keyboard.type('end');

@@ -136,10 +136,11 @@ export class TitlePanel implements ClipPanel {
       if (event.key === 'Escape' && !event.isComposing) words.blur();
     });
     words.addEventListener('blur', () => this.#store.gesture.end());
-    // Words that nobody has written yet are there to be replaced.
-    words.addEventListener('click', () => {
-      if ([true, false].some((isCard) => defaultTitle(isCard).text === words.value)) words.select();
-    });
+    // Words that nobody has written yet are there to be replaced. Pressed while they are picked, they would be unpicked
+    // after the click.
+    const isUnwritten = () => [true, false].some((isCard) => defaultTitle(isCard).text === words.value);
+    words.addEventListener('mousedown', () => isUnwritten() && getSelection()?.empty());
+    words.addEventListener('click', () => isUnwritten() && words.select());
   }
 
   #choice<V extends string>(
