@@ -102,17 +102,21 @@ describe('a burned caption', () => {
 
   test.each([
     ['fills its lines', 'aaaa bbbb cccc', ['aaaa bbbb', 'cccc']],
-    ['keeps its own line breaks', 'one\r\n\ntwo', ['one', 'two']],
     [
       'breaks between words that are written together',
       '今日はとても良い天気です。',
-      ['今日はとても良い天気', 'です。'],
+      ['今日はとても良い', '天気です。'],
+    ],
+    [
+      'parts phrases that are too long',
+      'これからもよろしくおねがいします',
+      ['これからもよろしく', 'おねがいします'],
     ],
     ['never breaks a word', 'a incomprehensible b', ['a', 'incomprehensible', 'b']],
   ])('%s', (_, text, lines) => expect(wrapWords(text, 50, fiveEach)).toEqual(lines));
 
   test('stands in the middle above the lower edge, its last line lowest', () => {
-    const { fontPx, lines } = layoutCaption('hello\nthere', 1080, 1920, fiveEach);
+    const { fontPx, lines } = layoutCaption('hello\r\n\nthere', 1080, 1920, fiveEach);
     expect(fontPx).toBe(65);
     expect(lines.map(({ boxX, boxW }) => boxX + boxW / 2)).toEqual([540, 540]);
     expect(lines.map(({ boxY, boxH }) => boxY + boxH)).toEqual([

@@ -45,6 +45,15 @@ test.each([
   ['a word that is too long is broken', 'an extraordinary day', 8, ['an', 'extrao', 'rdinar', 'y day']],
   ['marks stay with their word', 'wait – what (if) so', 7, ['wait –', 'what', '(if) so']],
   ['Japanese breaks between words', '第一章 旅の始まり', 6, ['第一章', '旅の始まり']],
+  [
+    'so does what Japanese writes without any sign of them',
+    'いっしょにいこう！',
+    5,
+    ['いっしょに', 'いこう！'],
+  ],
+  ['brackets stay with what they hold', '見て「すごい」ね', 6, ['見て', '「すごい」ね']],
+  ['no small kana begins a line', 'プロジェクト', 3, ['プロ', 'ジェ', 'クト']],
+  ['not even marks run out of the picture', 'えーーーーー', 4, ['えーー', 'ーーー']],
   ['emoji stay whole', '👩‍👩‍👧👩‍👩‍👧👩‍👩‍👧', 12, ['👩‍👩‍👧👩‍👩‍👧', '👩‍👩‍👧']],
 ])('%s', (_, text, width, lines) => {
   expect(breakLine(text, width, (line) => [...line].length)).toEqual(lines);

@@ -37,34 +37,70 @@ export interface CaptionLine {
   baselineY: number;
 }
 
-/** A word is never broken, however wide it is. */
-export function wrapWords(text: string, maxWidth: number, measure: (text: string) => number): string[] {
-  return text.split(/\r?\n/).flatMap((paragraph) => {
-    const lines: string[] = [];
-    for (const { word, gap } of paragraph.split(/\s+/).filter(Boolean).flatMap(wordsIn)) {
-      const longer = lines.length > 0 ? lines.at(-1) + gap + word : word;
-      if (lines.length > 0 && measure(longer) <= maxWidth) lines[lines.length - 1] = longer;
-      else lines.push(word);
-    }
-    return lines;
-  });
+/** Answers how wide a text is. */
+export type Measure = (text: string) => number;
+
+export interface LinePiece {
+  /** With the blanks and marks that stay with it. */
+  readonly text: string;
+  readonly startsLine?: boolean;
 }
 
 /** Some scripts write their words without blanks between them. */
 export const WITHOUT_BLANKS =
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
+const LETTER = /[\p{L}\p{N}]/u;
+/** No line ends with such a bracket, and none begins with such a mark or small kana. */
+const OPENING = /[\p{Ps}\p{Pi}]$/u;
+const CLOSING = /^[\s\p{Pd}\p{Pe}\p{Pf}!?:;！？：；ーぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮ]/u;
 
-/** `gap` is what stands before the word in a line. */
-function wordsIn(text: string): { word: string; gap: string }[] {
-  if (!WITHOUT_BLANKS.test(text)) return [{ word: text, gap: ' ' }];
-  const words: string[] = [];
-  for (const { segment, isWordLike } of new Intl.Segmenter(undefined, { granularity: 'word' }).segment(
-    text,
-  )) {
-    if (isWordLike || words.length === 0) words.push(segment);
-    else words[words.length - 1] += segment;
+/** The lines of one that was typed. A word is never broken, however wide it is. */
+export function wrapWords(line: string, maxWidth: number, measure: Measure): string[] {
+  return fillLines(wordPieces(line.trim().replace(/\s+/g, ' '), maxWidth, measure), maxWidth, measure);
+}
+
+export function fillLines(pieces: readonly LinePiece[], maxWidth: number, measure: Measure): string[] {
+  const lines: string[] = [];
+  let line = '';
+  for (const { text, startsLine } of pieces) {
+    if (line !== '' && (startsLine || measure((line + text).trimEnd()) > maxWidth)) {
+      lines.push(line.trimEnd());
+      line = '';
+    }
+    line += text;
   }
-  return words.map((word, index) => ({ word, gap: index === 0 ? ' ' : '' }));
+  return line === '' ? lines : [...lines, line.trimEnd()];
+}
+
+/** Phrases, and the words of those that are too wide. */
+export function wordPieces(text: string, maxWidth: number, measure: Measure): LinePiece[] {
+  return partsOf(text, 'phrase')
+    .flatMap((phrase) => (measure(phrase.trimEnd()) <= maxWidth ? phrase : partsOf(phrase, 'word')))
+    .map((part) => ({ text: part }));
+}
+
+/** The words of a text without blanks; `gap` is what stands before each in a line. */
+export function wordsIn(text: string): { word: string; gap: string }[] {
+  return partsOf(text, 'phrase').map((word, index) => ({ word, gap: index === 0 ? ' ' : '' }));
+}
+
+/**
+ * Parts a text where a line may break. Phrases stand between blanks; in scripts without blanks each is a word, with what
+ * Japanese writes behind it in Hiragana.
+ */
+export function partsOf(text: string, by: 'phrase' | 'word' | 'letter'): string[] {
+  const parts: string[] = [];
+  const segmenter = new Intl.Segmenter(undefined, { granularity: by === 'letter' ? 'grapheme' : 'word' });
+  for (const { segment } of segmenter.segment(text)) {
+    const last = parts.at(-1) ?? '';
+    const isWord = LETTER.test(last) && (LETTER.test(segment) || OPENING.test(segment));
+    const isPhrase =
+      WITHOUT_BLANKS.test(last) && !(/\p{L}$/u.test(last) && /^\p{sc=Hiragana}/u.test(segment));
+    const mayBreak = /\s$/.test(last) || (isWord && (isPhrase || by !== 'phrase'));
+    if (last === '' || (mayBreak && !CLOSING.test(segment) && !OPENING.test(last))) parts.push(segment);
+    else parts[parts.length - 1] = last + segment;
+  }
+  return parts;
 }
 
 export function layoutCaption(
@@ -79,7 +115,8 @@ export function layoutCaption(
   const padY = CAPTION_STYLE.padY * fontPx;
   const boxH = fontPx * TEXT_HEIGHT + 2 * padY;
   const widthOf = (line: string) => measure(line, fontPx);
-  const texts = wrapWords(text, width * (1 - 2 * sideMargin) - 2 * padX, widthOf);
+  const maxWidth = width * (1 - 2 * sideMargin) - 2 * padX;
+  const texts = text.split(/\r?\n/).flatMap((typed) => wrapWords(typed, maxWidth, widthOf));
   const lastY = height * (1 - bottomMargin) - boxH;
   const lines = texts.map((line, index) => {
     const boxW = widthOf(line) + 2 * padX;

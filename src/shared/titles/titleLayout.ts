@@ -1,7 +1,8 @@
 // Where the words of a title stand in its picture, and how large that is.
 
+import type { Measure } from '../captions/captionLayout';
 import type { TitleDoc } from '../types/title';
-import { breakLine, type Measure } from './breakLine';
+import { breakLine } from './breakLine';
 import { titleMargins } from './titleMotion';
 
 /** In font sizes. */
