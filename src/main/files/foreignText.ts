@@ -4,7 +4,7 @@ import type { ForeignText } from '#shared/types/captions';
 
 interface Alphabet {
   readonly encoding: string;
-  /** Letters beyond a to z: with `share` the usual ones, which make up so much of any text, else all there are. */
+  /** Letters beyond a to z: with a small `share` the usual ones, which make up so much of any text, else all there are. */
   readonly letters: string;
   readonly share?: number;
 }
@@ -14,18 +14,23 @@ const WESTERN = [
   ...['àâæçèéêëîïôœùûüÿ', 'äöüßé', 'áéíñóúüªº', 'àáâãçéêíóôõúü', 'àèéìíòóùú', 'æøåéèô', 'åäöéü'],
   ...['áðéíóúýþæö', 'àçèéíïòóúü'],
 ];
-/** Polish, Czech, Slovak, Hungarian, Croatian. */
-const CENTRAL = [...['ąćęłńóśźż', 'áčďéěíňóřšťúůýž', 'áäčďéíĺľňóôŕšťúýž', 'áéíóöőúüű', 'čćđšž']];
-const KANA = 'のにはをたがでてとしれさあいうんなかっるもすまこらりくきだよ';
+/** Polish, Czech, Slovak, Croatian, Romanian. */
+const CENTRAL = [...['ąćęłńóśźż', 'áčďéěíňóřšťúůýž', 'áäčďéíĺľňóôŕšťúýž', 'čćđšž', 'ăâîşţ']];
+const KANA = 'のにはをたがでてとしれさあいうんなかっるもすまこらりくきだよーンスルトリラ';
 
+/** Where several fit a text alike, the first one counts. */
 const ALPHABETS: readonly Alphabet[] = [
+  { encoding: 'windows-1254', letters: 'çğıİöşüâîû' },
+  { encoding: 'windows-1250', letters: 'áéíóöőúüű' },
   ...WESTERN.map((letters) => ({ encoding: 'windows-1252', letters })),
   ...CENTRAL.map((letters) => ({ encoding: 'windows-1250', letters })),
-  { encoding: 'windows-1254', letters: 'çğıöşüâîû' },
+  // Most vowels carry a tone, which is a sign of its own.
+  { encoding: 'windows-1258', letters: 'ăâđêôơưàáèéíóùú\u0300\u0301\u0303\u0309\u0323', share: 1.3 },
   ...['windows-1251', 'koi8-u', 'ibm866'].map((encoding) => ({ encoding, letters: 'оеаинті', share: 0.38 })),
-  { encoding: 'windows-1253', letters: 'αοιετνσς', share: 0.4 },
+  { encoding: 'windows-1253', letters: 'αοτνσςυιόίάέή', share: 0.45 },
   { encoding: 'windows-1255', letters: 'יוהלארמ', share: 0.4 },
   { encoding: 'windows-1256', letters: 'اليمونرت', share: 0.45 },
+  { encoding: 'windows-874', letters: 'านรอกเงมยลวดทส', share: 0.5 },
   { encoding: 'shift_jis', letters: KANA, share: 0.3 },
   { encoding: 'euc-jp', letters: KANA, share: 0.3 },
   { encoding: 'euc-kr', letters: '이다는을에가의고하지은도니나를어아서요', share: 0.2 },
@@ -39,6 +44,8 @@ const LINE_END = 10;
 /** A foreign name or two in a text are no other alphabet. */
 const ALL = 0.98;
 const MAX_ODD = 0.1;
+/** Alphabets that fit so much less than the best one are out of question. */
+const NEAR = 0.9;
 const FOREIGN_LETTER = /[^\p{ASCII}\p{P}\p{S}\p{Z}\p{M}]/gu;
 const ODD_PAIR = /[A-Za-z][^\p{ASCII}\p{P}\p{S}\p{Z}]|(?!\p{ASCII})\p{Ll}(?!\p{ASCII})\p{Lu}/gu;
 
@@ -47,15 +54,19 @@ export function decodeForeignText(bytes: Uint8Array): ForeignText {
   const unicode = unicodeOf(bytes);
   if (unicode !== null) return { text: unicode, isCertain: true };
   const lines = enoughLines(bytes);
-  const fitting = ALPHABETS.filter((alphabet) => {
+  const readings = ALPHABETS.map((alphabet) => {
     const text = decode(lines, alphabet.encoding);
-    return text !== null && fits(text, alphabet);
-  });
+    return { encoding: alphabet.encoding, fit: text === null ? 0 : fitOf(text, alphabet) };
+  }).sort((one, other) => other.fit - one.fit);
+  const best = readings[0]?.fit ?? 0;
   const texts = new Set(
-    fitting.map(({ encoding }) => decode(bytes, encoding)).filter((text) => text !== null),
+    readings
+      .filter(({ fit }) => fit >= NEAR * best)
+      .map(({ encoding }) => decode(bytes, encoding))
+      .filter((text) => text !== null),
   );
-  const [text = decode(bytes, 'windows-1252') ?? ''] = texts;
-  return { text, isCertain: texts.size === 1 };
+  const [text = ''] = texts;
+  return { text, isCertain: best >= 1 && texts.size === 1 };
 }
 
 function unicodeOf(bytes: Uint8Array): string | null {
@@ -90,11 +101,12 @@ function decode(bytes: Uint8Array, encoding: string): string | null {
   }
 }
 
-function fits(text: string, { letters, share }: Alphabet): boolean {
-  const foreign = text.match(FOREIGN_LETTER) ?? [];
-  const known = foreign.filter((letter) => letters.includes(letter.toLowerCase())).length;
-  if (known < (share ?? ALL) * foreign.length) return false;
+/** How well the letters of a text are those of an alphabet: from 1 on they make words. */
+function fitOf(text: string, { letters, share = ALL }: Alphabet): number {
+  const foreign = text.match(FOREIGN_LETTER)?.length ?? 0;
+  const known = text.match(new RegExp(`[${letters}]`, 'giu'))?.length ?? 0;
+  if (share >= ALL) return known >= share * foreign ? Infinity : 0;
   // Words of another alphabet hold no letters from a to z, and have their capitals in front.
-  const odd = share === undefined ? [] : (text.match(ODD_PAIR) ?? []);
-  return odd.length <= MAX_ODD * foreign.length;
+  const odd = text.match(ODD_PAIR)?.length ?? 0;
+  return odd > MAX_ODD * foreign ? 0 : known / Math.max(1, share * foreign);
 }
