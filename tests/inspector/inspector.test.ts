@@ -245,6 +245,33 @@ test('a scale beyond the ruler is typed, and the ruler takes the step of the set
   expect((await clip(movie)).transform.scale).toBe(1);
 });
 
+test('numbers are typed with the figures of other keyboards, too', async () => {
+  const movie = aClip();
+  await open([movie]);
+  const numbers = [
+    ['Scale', '１２０％', '120'],
+    ['Scale', '۹۰٫۵', '90.5'],
+    ['Speed', '2。5', '2.5'],
+    ['Position X', 'ー٤٠', '-40'],
+  ] as const;
+  for (const [name, typed, read] of numbers) {
+    await type(name, typed);
+    expect([typed, await shown(name)]).toEqual([typed, read]);
+  }
+});
+
+test('a number that is typed for several clips counts for all, also where the first has it already', async () => {
+  const at = (scale: number) => ({ fitMode: 'fill', x: 0, y: 0, scale, rotationDeg: 0, opacity: 1 }) as const;
+  const clips = [aClip({ transform: at(0.5) }), aClip({ timelineStartSec: 10, transform: at(2) })];
+  const scales = () => Promise.all(clips.map(async (one) => (await clip(one)).transform.scale));
+  await open(clips);
+  await select(...clips);
+  await type('Scale', '');
+  expect([await scales(), await undoSteps()]).toEqual([[0.5, 2], 0]);
+  await type('Scale', '50');
+  expect([await scales(), await undoSteps()]).toEqual([[0.5, 0.5], 1]);
+});
+
 test('typing X keeps the Y of every clip, and a press on another clip does not take the text along', async () => {
   const at = (x: number, y: number) =>
     ({ fitMode: 'fill', x, y, scale: 1, rotationDeg: 0, opacity: 1 }) as const;

@@ -8,6 +8,7 @@ import { row, textField } from '../../parts/dialogs/dialogForm';
 import { dialogKey } from '../../parts/dialogs/dialogShell';
 import { make, setText } from '../../parts/make';
 import { SegSlot } from '../../parts/segSlot';
+import { plainFigures } from '../inspector/typable';
 import type { SequenceMemory } from './sequenceMemory';
 
 const NO_PICTURES = 'No pictures in this folder.';
@@ -68,7 +69,7 @@ export function buildSequenceForm(memory: SequenceMemory, onBrowse: () => void) 
 
   let shownScan: SequenceScan | null = null;
   // No rate has thousands: a comma is the decimal point, whatever follows it.
-  const rate = () => Number(fps.value.replace(',', '.'));
+  const rate = () => Number(plainFigures(fps.value).replace(',', '.'));
   const showFound = () => {
     setText(found, foundText(shownScan, rate()));
     found.classList.toggle('sequence-problem', shownScan?.ok === false);

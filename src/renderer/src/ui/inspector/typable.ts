@@ -32,14 +32,13 @@ function startTyping(
   if (readout.hidden) return;
   // Of several numbers in it each has a part to itself.
   const well = readout.offsetParent as HTMLElement;
-  const before = current();
   const field = document.createElement('input');
   field.className = readout.className;
   field.classList.remove('is-typable', 'is-live');
   field.classList.add('typing');
   // The size is for browsers that can't fit a field to its text.
   Object.assign(field, {
-    value: before,
+    value: current(),
     size: 4,
     inputMode: 'decimal',
     spellcheck: false,
@@ -48,15 +47,20 @@ function startTyping(
   field.ariaLabel = name;
 
   const ended = new AbortController();
+  /** Also what was there already counts: of several clips only the first may have it. */
+  let isTyped = false;
   const finish = (isApplied: boolean) => {
     if (ended.signal.aborted) return;
     ended.abort();
     const text = field.value.trim();
     field.remove();
     readout.hidden = false;
-    if (isApplied && text !== '' && text !== before) onCommit(text);
+    if (isApplied && isTyped && text !== '') onCommit(text);
   };
   const during = { signal: ended.signal };
+  field.addEventListener('input', () => {
+    isTyped = true;
+  });
   field.addEventListener('blur', () => finish(true), during);
   field.addEventListener('keydown', (event) => {
     event.stopPropagation();
@@ -88,9 +92,18 @@ function startTyping(
  * one, unless it parts thousands or a point follows.
  */
 export function parseTyped(text: string): number {
-  const figures = text.replace(/[^\d.,+-]/g, '');
+  const figures = plainFigures(text).replace(/[^\d.,+-]/g, '');
   const hasDecimalComma = /^[^,]*,\d*$/.test(figures) && !/^[+-]?[1-9]\d*,\d{3}$/.test(figures);
   return Number.parseFloat(
     hasDecimalComma ? figures.replaceAll('.', '').replace(',', '.') : figures.replaceAll(',', ''),
   );
+}
+
+/** Keyboards set to Japanese, Chinese, Arabic or Persian type figures, points and minus signs of their own. */
+export function plainFigures(text: string): string {
+  return text
+    .normalize('NFKC')
+    .replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) % 16))
+    .replace(/[。٫]/g, '.')
+    .replace(/[ー−]/g, '-');
 }
