@@ -202,6 +202,18 @@ test('captions read as prose', () => {
   expect(captionsToPlainText([])).toBe('');
 });
 
+test.each([
+  [
+    'こんにちは。今日は',
+    '動画です！「すごい！」と言った。',
+    'こんにちは。\n今日は 動画です！\n「すごい！」と言った。\n',
+  ],
+  ['كيف حالك؟ أنا', 'بخير.', 'كيف حالك؟\nأنا بخير.\n'],
+  ['नमस्ते। आज', 'हम चलेंगे।', 'नमस्ते।\nआज हम चलेंगे।\n'],
+])('sentences also end with the marks of other languages: %s', (first, second, text) => {
+  expect(captionsToPlainText([cue(0, 1, first), cue(1, 2, second)])).toBe(text);
+});
+
 test('markup of caption files is not shown, and words that look like it are', () => {
   const line = '{\\an8}<font color="#ff0000">Hey</font> <I>you</I>, <i>3 < 4 I <3 U <unsure>';
   expect(withoutMarkup(line)).toBe('Hey you, 3 < 4 I <3 U <unsure>');

@@ -19,7 +19,7 @@ import { multipartBody, pickBoundary } from '#shared/youtube/captionUpload';
 import { parseClientJson, readCallback } from '#shared/youtube/oauthSetup';
 import { defaultTitle, outcomeWords } from '#shared/youtube/publishReview';
 import { nextChunkSize } from '#shared/youtube/uploadMath';
-import { parseHooks, videoResource } from '#shared/youtube/youtubeMeta';
+import { parseHooks, parseTags, videoResource } from '#shared/youtube/youtubeMeta';
 import { aClip, anAsset, aProject } from '../support/documents';
 
 const markers = (...marks: [atSec: number, name?: string][]) =>
@@ -165,10 +165,15 @@ test('YouTube is told only what it takes, and the video stays private', () => {
   expect(new TextEncoder().encode(snippet.description)).toHaveLength(5000);
   expect(status).toEqual({ privacyStatus: 'private', selfDeclaredMadeForKids: true, embeddable: true });
   expect([...resource({ title: '🤖'.repeat(150) }).snippet.title]).toHaveLength(100);
+
+  // What is too long ends with a whole letter.
+  const long = resource({ title: `${'x'.repeat(98)}👩‍🍳!`, description: `${'x'.repeat(4998)}e\u0301` });
+  expect(long.snippet).toMatchObject({ title: 'x'.repeat(98), description: 'x'.repeat(4998) });
 });
 
 test('the review begins with what lies beside the video', () => {
   expect(parseHooks('One\r\n\n Two \nThree')).toEqual(['One', 'Two', 'Three']);
+  expect(parseTags('料理、旅行，ロボット, طبخ، سفر')).toEqual(['料理', '旅行', 'ロボット', 'طبخ', 'سفر']);
   expect(defaultTitle(['x'.repeat(120), 'Short one'], 'a.mp4')).toBe('Short one');
   expect(defaultTitle([], 'C:\\v\\my_talk-2.mp4')).toBe('my talk 2');
   const outcome: PublishOutcome = { status: 'done', videoId: 'a', studioUrl: 'b', notes: ['Thumb failed.'] };

@@ -1,9 +1,9 @@
 import { type CaptionCue, PARAGRAPH_PAUSE_SEC } from '../types/captions';
 import { withoutMarkup } from './markup';
 
-/** Quotation marks and brackets may close after a sentence's end. */
-const AFTER_SENTENCE = /(?<=[.?!]["')\]]*)\s+/;
-const ENDS_SENTENCE = /[.?!]["')\]]*$/;
+/** Quotation marks and brackets may close after a sentence's end. Chinese and Japanese have no blank there. */
+const AFTER_SENTENCE = /(?<=[.?!؟۔।॥。！？｡]["'\p{Pe}\p{Pf}]*)\s+|(?<=[。！？｡])(?![。！？｡"'\p{Pe}\p{Pf}])/u;
+const ENDS_SENTENCE = /[.?!؟۔।॥。！？｡]["'\p{Pe}\p{Pf}]*$/u;
 /** An ellipsis carries the sentence on. */
 const TRAILS_OFF = /\.\.\.$/;
 

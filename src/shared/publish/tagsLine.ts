@@ -1,5 +1,8 @@
 import { TAGS_MAX } from '../types/youtube';
 
+/** Arabic, Chinese and Japanese have commas of their own. */
+export const COMMA = /[,،，、]/g;
+
 /** Tags as YouTube takes them, parted by commas, without repeats; those that no longer fit are left out. */
 export function tagsLine(tags: readonly string[], maxChars = TAGS_MAX): string {
   const fitting: string[] = [];
@@ -28,7 +31,8 @@ function cleanTags(tags: readonly string[]): string[] {
   for (const tag of tags) {
     const clean = tag
       .replaceAll('#', '')
-      .replace(/[,<>\s]+/g, ' ')
+      .replace(COMMA, ' ')
+      .replace(/[<>\s]+/g, ' ')
       .trim();
     const key = clean.toLowerCase();
     if (clean !== '' && !taken.has(key)) taken.set(key, clean);

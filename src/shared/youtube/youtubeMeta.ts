@@ -1,5 +1,5 @@
 import { GOOGLE_HOSTS } from '../google/hosts';
-import { tagsLine } from '../publish/tagsLine';
+import { COMMA, tagsLine } from '../publish/tagsLine';
 import { DESCRIPTION_MAX_BYTES, type PublishJob, TITLE_MAX } from '../types/youtube';
 
 // What YouTube takes as title, description and tags. It refuses angle brackets and anything too long.
@@ -10,17 +10,20 @@ function noBrackets(text: string): string {
 
 function cleanTitle(title: string): string {
   const line = noBrackets(title).replace(/\s+/g, ' ').trim();
-  return [...line].slice(0, TITLE_MAX).join('').trim();
+  return startOf(line, TITLE_MAX, (letter) => [...letter].length);
 }
 
 function cleanDescription(description: string): string {
   const text = noBrackets(description).replaceAll('\r\n', '\n').trim();
-  let bytes = 0;
-  let end = 0;
-  for (const character of text) {
-    bytes += utf8Length(character);
-    if (bytes > DESCRIPTION_MAX_BYTES) return text.slice(0, end).trimEnd();
-    end += character.length;
+  return startOf(text, DESCRIPTION_MAX_BYTES, utf8Length);
+}
+
+/** As much of a text as fits. Accents, and whatever else makes one letter or emoji, stay together. */
+function startOf(text: string, max: number, lengthOf: (letter: string) => number): string {
+  let length = 0;
+  for (const { segment, index } of new Intl.Segmenter().segment(text)) {
+    length += lengthOf(segment);
+    if (length > max) return text.slice(0, index).trimEnd();
   }
   return text;
 }
@@ -58,7 +61,7 @@ export function parseHooks(text: string): string[] {
 }
 
 export function parseTags(text: string): string[] {
-  return partsOf(text, ',');
+  return partsOf(text, COMMA);
 }
 
 /** The video's edit page. */
