@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { floorGain } from '#main/denoise/gate/gateMath';
 import { isHeard, NoiseEar } from '#main/denoise/gate/learn';
+import { NotchBank, notchesFor } from '#main/denoise/gate/notchBank';
 import { SpectralGate } from '#main/denoise/gate/spectralGate';
 import {
   judge,
@@ -110,6 +111,16 @@ test('a voice with silence between its words stays as it was: there is no noise 
   expect(isHeard(found)).toBe(false);
   const off = cleaned(voice, found).map((sample, at) => sample - (voice[at] as number));
   expect(levelDb(off)).toBeLessThan(-120);
+});
+
+test('hiss goes also where a moment of digital silence lies in it, in which the notches for a hum ring on', () => {
+  const notches = notchesFor([{ hz: 50, widthHz: 1, depthDb: 25, prominenceDb: 40 }], 50);
+  const isSilent = (sec: number) => sec > 8 && sec < 8.1;
+  const sound = soundOf(9, (sec) => (isSilent(sec) ? 0 : 0.01 * sine(50, sec) + 0.003 * hiss()));
+  const ear = new NoiseEar('steady', notches);
+  ear.push(sound);
+  const humless = new NotchBank(notches).process(sound).subarray(0, 8 * RATE);
+  expect(levelDb(humless) - levelDb(cleaned(humless, ear.noise()))).toBeGreaterThan(10);
 });
 
 test('music stays as it was: its chords come and go', () => {

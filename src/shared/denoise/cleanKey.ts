@@ -3,7 +3,7 @@ import type { Denoise } from '../types/denoise';
 import { liveDenoise } from './liveDenoise';
 
 /** Raised when the same settings come to sound different: copies made before are then not taken for new ones. */
-const CLEAN_VERSION = 6;
+const CLEAN_VERSION = 7;
 
 /**
  * Stands for a cleaned copy of a file, the same in both processes: only what shapes the sound changes it. Null when

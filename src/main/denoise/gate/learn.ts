@@ -81,6 +81,10 @@ export class NoiseEar {
   readonly #im = new Float64Array(this.#fft.bins);
   readonly #powers = new Float64Array(this.#fft.bins);
   readonly #levels = new Float64Array(this.#fft.bins);
+  /** Hears the samples as recorded: notches ring on in digital silence. */
+  readonly #recorded: Framer;
+  /** Whether there is silence in each frame that the notches still have to give. */
+  readonly #silences: boolean[] = [];
   readonly #framer: Framer;
   readonly #profile: NoiseStats | QuietProfile;
 
@@ -88,11 +92,13 @@ export class NoiseEar {
     this.#notches = new NotchBank(notches);
     // A whole file has moments enough: half of the frames tell as much of its noise.
     const hop = mode === 'learned' ? HOP : 2 * HOP;
+    this.#recorded = new Framer(FRAME, hop, (frame) => this.#silences.push(hasSilence(frame)));
     this.#framer = new Framer(FRAME, hop, (frame) => this.#learn(frame));
     this.#profile = new (mode === 'learned' ? NoiseStats : QuietProfile)(this.#fft.bins);
   }
 
   push(samples: Float32Array): void {
+    this.#recorded.push(samples);
     this.#framer.push(this.#notches.process(samples));
   }
 
@@ -101,7 +107,7 @@ export class NoiseEar {
   }
 
   #learn(frame: Float64Array): void {
-    if (hasSilence(frame)) return;
+    if (this.#silences.shift()) return;
     this.#fft.forward(frame, this.#re, this.#im);
     for (let bin = 0; bin < this.#levels.length; bin += 1) {
       const power = (this.#re[bin] as number) ** 2 + (this.#im[bin] as number) ** 2;
