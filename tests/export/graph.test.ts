@@ -149,8 +149,13 @@ test('a film that takes long is made in several stretches, but not where each wo
     return pictureSlices(usualFiles(plan)).map(({ end }) => end);
   };
   const film = aClip({ sourceOutSec: 13 });
-  expect(endsOf(film)).toEqual([98, 195, 293, 390]);
+  expect(endsOf(film)).toEqual([130, 260, 390]);
   expect(endsOf({ ...film, events: [anEvent(2, 11, { speed: 1.1 })] })).toHaveLength(1);
+});
+
+test('a short edit is cut into as many even slices as are made at once', () => {
+  const clips = Array.from({ length: 10 }, (_, at) => aClip({ timelineStartSec: 2 * at, sourceOutSec: 2 }));
+  expect(pictureSlices(usualFiles(planOf(clips))).map(({ end }) => end)).toEqual([180, 420, 600]);
 });
 
 test('a name with a number pattern is taken as it is, and others are opened as ever', () => {

@@ -20,7 +20,7 @@ const MIN_PLAIN_SEC = 2;
 /** Long slices cost less: each slice begins with a whole picture and has to find its place in the files. */
 const SLICE_SEC = { min: 2, max: 8 };
 /** About so many slices are made at once, and the last ones should not leave cores idle. */
-const AT_ONCE = 4;
+const AT_ONCE = 3;
 
 /** What slows FFmpeg's filters down, which use few cores, is also cut within a layer that has it: by `isSlow`. */
 export function pictureSlices(
@@ -77,7 +77,7 @@ function tintEdges({ tint, fps, durationSec }: ReadyPlan): number[] {
   );
 }
 
-/** Of the places where no layer runs on, those nearest to where slices of `frames` frames would begin. */
+/** Of the places where no layer runs on, those nearest to where even slices of `frames` frames would begin. */
 function cleanEdges(layers: readonly FrameSpan[], frames: number): number[] {
   const places: number[] = [];
   let endFrame = 0;
@@ -88,7 +88,7 @@ function cleanEdges(layers: readonly FrameSpan[], frames: number): number[] {
   const edges: number[] = [];
   for (const [at, place] of places.entries()) {
     const last = edges.at(-1) ?? 0;
-    const wanted = last + frames;
+    const wanted = (Math.round(last / frames) + 1) * frames;
     const isNearest = wanted - place < (places[at + 1] ?? endFrame) - wanted;
     if (isNearest && place - last >= frames / 2) edges.push(place);
   }
