@@ -21,12 +21,14 @@ import {
   writeSamples,
 } from '../support/noisySpeech';
 
-type Span = readonly [fromSec: number, toSec: number];
+type Span = readonly [fromSec: number, toSec: number, peak?: number];
 
 /** A recording with sound in these spans, and silence or even noise between them. */
 function recording(lengthSec: number, sounds: readonly Span[], noise = 0): WaveformPeaks {
   const peaks = new Array<number>(lengthSec * 100).fill(noise);
-  for (const [fromSec, toSec] of sounds) peaks.fill(0.5, Math.round(fromSec * 100), Math.round(toSec * 100));
+  for (const [fromSec, toSec, peak = 0.5] of sounds) {
+    peaks.fill(peak, Math.round(fromSec * 100), Math.round(toSec * 100));
+  }
   return { peaksPerSec: 100, peaks };
 }
 
@@ -52,6 +54,13 @@ describe('the quiet parts of a recording of 30 s', () => {
     { sounds: [[0, 5], ...KEY_CLICKS, [20, 30]], quiet: [[5.15, 19.85]] },
     // A word's last syllables are short in a noisy room; what is typed after it is no word.
     { sounds: [[0, 5], [5.1, 5.15], [5.3, 5.36], ...KEY_CLICKS], quiet: [[5.51, 29.85]] },
+    {
+      sounds: [
+        [0, 5, 0.05],
+        [20, 30, 0.008],
+      ],
+      quiet: [[5.15, 19.85]],
+    },
     { sounds: [[0, 22]], quiet: [[22.15, 29.85]] },
     { sounds: [[3, 30]], quiet: [[0.15, 2.85]] },
     {
@@ -68,11 +77,13 @@ describe('the quiet parts of a recording of 30 s', () => {
   });
 });
 
-test('a few words in minutes of noise are no part of it', () => {
-  expect(quietOf(recording(600, [[300, 305]], 0.05)).map(rounded)).toEqual([
-    [0.15, 299.85],
-    [305.15, 599.85],
+test('a talk in which one second is loud keeps its speed', () => {
+  const talk = recording(120, [
+    [0, 50, 0.02],
+    [60, 120, 0.02],
+    [70, 71, 1],
   ]);
+  expect(quietOf(talk).map(rounded)).toEqual([[50.15, 59.85]]);
 });
 
 describe('somebody speaks three times, with pauses of 5 s', () => {
@@ -100,6 +111,14 @@ describe('somebody speaks three times, with pauses of 5 s', () => {
     return quietOf(await new Waveforms(join(folder, 'waveforms')).getWaveform(path));
   }
 
+  function expectPauses(parts: readonly TimeRange[], voice: Float32Array, where: string): void {
+    expect(parts, where).toHaveLength(3);
+    for (const [turn, { startSec, endSec }] of parts.entries()) {
+      expect(startSec, where).toBeGreaterThan(turn * EVERY_SEC + voice.length / RATE - 0.15);
+      expect(endSec, where).toBeLessThan((turn + 1) * EVERY_SEC + 0.15);
+    }
+  }
+
   test.each(Object.entries(VOICES))('%s: all pauses are found in any room', async (name, voice) => {
     const talk = talkOf(voice);
     const noise = talk.map(whiteNoise());
@@ -107,11 +126,15 @@ describe('somebody speaks three times, with pauses of 5 s', () => {
       const factor = 10 ** ((noiseDb - levelDb(noise)) / 20);
       const noisy = talk.map((sample, at) => sample + factor * (noise[at] as number));
       const parts = await quietIn(`${name} ${noiseDb}`, noisy);
-      expect(parts, `noise at ${noiseDb} dB`).toHaveLength(3);
-      for (const [turn, { startSec, endSec }] of parts.entries()) {
-        expect(startSec).toBeGreaterThan(turn * EVERY_SEC + voice.length / RATE - 0.15);
-        expect(endSec).toBeLessThan((turn + 1) * EVERY_SEC + 0.15);
-      }
+      expectPauses(parts, voice, `noise at ${noiseDb} dB`);
+    }
+  });
+
+  test.each(Object.entries(VOICES))('%s: pauses alone are found where it is soft', async (name, voice) => {
+    const peak = voice.reduce((highest, sample) => Math.max(highest, Math.abs(sample)), 0);
+    for (const peakDb of [-20, -30, -36]) {
+      const soft = talkOf(voice).map((sample) => (sample * 10 ** (peakDb / 20)) / peak);
+      expectPauses(await quietIn(`${name} ${peakDb}`, soft), voice, `peaks of ${peakDb} dB`);
     }
   });
 
@@ -223,7 +246,7 @@ describe('Speed Up Quiet', () => {
     await speedUpQuietAction(edit.store, edit.clock, null);
     expect(edit.said()).toEqual([
       'Speed up quiet: listening...',
-      'Speed up quiet: 1 quiet part now play 5x. 0:30 -> 0:22. Z undoes it.',
+      'Speed up quiet: 1 quiet part now plays 5x. 0:30 -> 0:22. Z undoes it.',
     ]);
     expect(edit.store.clipsOnTrack('a1').map(({ speed }) => speed)).toEqual([1, 5, 1]);
     expect(edit.store.playheadSec).toBeCloseTo(25 - 9.7 * 0.8, 1);

@@ -13,7 +13,7 @@ export class Waveforms {
 
   constructor(folder: string) {
     this.#cache = new FileCache({
-      placeOf: async (path) => join(folder, `${await cacheKey(path, '2')}.json`),
+      placeOf: async (path) => join(folder, `${await cacheKey(path, '3')}.json`),
       read: (kept) => JSON.parse(kept.toString()) as WaveformPeaks,
       write: (waveform) => JSON.stringify(waveform),
       notKept: 'Velloc: could not cache waveform',
@@ -24,7 +24,7 @@ export class Waveforms {
     return this.#cache.get(path, async () => {
       const { peaksPerSec, peaks } = await extractPeaks(path);
       // In place: a second list of a long file's peaks would hold up the window's requests.
-      for (let i = 0; i < peaks.length; i += 1) peaks[i] = Math.round((peaks[i] as number) * 100) / 100;
+      for (let i = 0; i < peaks.length; i += 1) peaks[i] = Math.round((peaks[i] as number) * 1000) / 1000;
       return { peaksPerSec, peaks };
     });
   }

@@ -53,7 +53,7 @@ export function pickNoisePrint(
   return { startSec: toMs(best.start / peaksPerSec), endSec: toMs((best.start + length) / peaksPerSec) };
 }
 
-/** How loud a file is from moment to moment, finer than its waveform: that knows no noise below 1 % of full scale. */
+/** How loud a file is from moment to moment, finer than its waveform: that knows no noise below 0.1 % of full scale. */
 export function loudnessOf({ levels, bands, colsPerSec, floorDb }: SpectrumLevels): WaveformPeaks {
   const powers = levelPowers(floorDb);
   const peaks = Array.from({ length: levels.length / bands }, (_, col) => {

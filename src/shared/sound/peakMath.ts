@@ -6,6 +6,8 @@ import type { WaveformPeaks } from '../types/media';
 const FLOOR_DB = -100;
 /** Whatever lies below this is quiet in any file. */
 const QUIET_DB = -50;
+/** Sound begins so much of the way from a file's quiet moments to its loud ones. */
+const LOUD_SHARE = 0.4;
 /** A file whose loud and quiet moments lie closer together is loud, or silent, all the time. */
 const STEADY_DB = 12;
 
@@ -18,27 +20,25 @@ export function percentile(sorted: ArrayLike<number>, fraction: number): number 
   return sorted[Math.floor((sorted.length - 1) * fraction)];
 }
 
-/**
- * The level above which a peak of this file counts as sound: so much of the way from its noise floor to its loud
- * moments.
- */
-export function quietThreshold(wave: WaveformPeaks, share = 0.4): number {
+/** The level above which a peak of this file counts as sound. Silence counts as `silenceDb`. */
+export function quietThreshold(wave: WaveformPeaks, silenceDb = FLOOR_DB): number {
   const range = rangeOf(wave);
   if (!range) return 1;
-  const { quietDb, rangeDb } = range;
-  const thresholdDb = rangeDb < STEADY_DB ? QUIET_DB : Math.max(quietDb + share * rangeDb, QUIET_DB);
+  const quietDb = Math.max(silenceDb, range.quietDb);
+  const rangeDb = range.loudDb - quietDb;
+  const thresholdDb = rangeDb < STEADY_DB ? QUIET_DB : Math.max(quietDb + LOUD_SHARE * rangeDb, QUIET_DB);
   return 10 ** (thresholdDb / 20);
 }
 
 /** Whether the file is about as loud, or as silent, all the time. */
 export function isSteady(wave: WaveformPeaks): boolean {
   const range = rangeOf(wave);
-  return range !== null && range.rangeDb < STEADY_DB;
+  return range !== null && range.loudDb - range.quietDb < STEADY_DB;
 }
 
 interface LoudnessRange {
   readonly quietDb: number;
-  readonly rangeDb: number;
+  readonly loudDb: number;
 }
 
 /** An hour of peaks takes a while to sort, and each of its many pieces may ask. */
@@ -49,11 +49,8 @@ function rangeOf(wave: WaveformPeaks): LoudnessRange | null {
   const known = knownRanges.get(wave);
   if (known !== undefined) return known;
   const sorted = Float64Array.from(wave.peaks).sort();
-  const quietDb = toDb(percentile(sorted, 0.2) ?? 0);
-  const usualDb = toDb(percentile(sorted, 0.98) ?? 0) - quietDb;
-  // A few words in many minutes are less than that, but they last a second.
-  const mostDb = toDb(sorted.at(-wave.peaksPerSec) ?? 0) - quietDb;
-  const range = sorted.length > 0 ? { quietDb, rangeDb: Math.max(usualDb, mostDb) } : null;
+  const levelAt = (share: number) => toDb(percentile(sorted, share) ?? 0);
+  const range = sorted.length > 0 ? { quietDb: levelAt(0.2), loudDb: levelAt(0.98) } : null;
   knownRanges.set(wave, range);
   return range;
 }

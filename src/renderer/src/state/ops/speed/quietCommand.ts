@@ -141,7 +141,7 @@ function reportSpeedUp({ ranges, oldLengthSec, newLengthSec }: QuietSpeedUp, con
   const [oldLength, newLength] = [oldLengthSec, newLengthSec].map((sec) => formatDuration(Math.round(sec)));
   ports.feedback.complete(control, control && 'fw-flash', 'settle');
   ports.feedback.status(
-    `Speed up quiet: ${plural(ranges, 'quiet part')} now play ${QUIET_SPEED}x. ` +
+    `Speed up quiet: ${plural(ranges, 'quiet part')} now ${ranges === 1 ? 'plays' : 'play'} ${QUIET_SPEED}x. ` +
       `${oldLength} -> ${newLength}. ${keyText('edit.undo')} undoes it.`,
   );
 }
