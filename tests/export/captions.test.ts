@@ -116,8 +116,12 @@ describe('a burned caption', () => {
   ])('%s', (_, text, lines) => expect(wrapWords(text, 50, fiveEach)).toEqual(lines));
 
   test('stands in the middle above the lower edge, its last line lowest', () => {
-    const { fontPx, lines } = layoutCaption('hello\r\n\nthere', 1080, 1920, fiveEach);
+    const { fontPx, lines } = layoutCaption('hello\r\n\nשלום', 1080, 1920, fiveEach);
     expect(fontPx).toBe(65);
+    expect(lines.map(({ text, direction }) => [text, direction])).toEqual([
+      ['hello', 'ltr'],
+      ['שלום', 'rtl'],
+    ]);
     expect(lines.map(({ boxX, boxW }) => boxX + boxW / 2)).toEqual([540, 540]);
     expect(lines.map(({ boxY, boxH }) => boxY + boxH)).toEqual([
       expect.closeTo(1766.4 - 1.45 * 65),

@@ -146,7 +146,10 @@ test('another project gets nothing of a running take, which is saved first', asy
 test('the script glides over the preview, the wheel moves it and a click halts it', async () => {
   const { page, dialogs } = program;
   const script = join(studio.videos, '../talk.txt');
-  await writeFile(script, 'Two hours later, this is where we end up. '.repeat(40));
+  await writeFile(
+    script,
+    'Two hours later, this is where we end up. '.repeat(40) + '\n\niPhone 15 הגיע לישראל',
+  );
   const document = join(studio.videos, '../talk.docx');
   await writeFile(document, 'PK\x03\x04\x14\0\x08\0');
   await dialogs.answer(document, script);
@@ -159,6 +162,10 @@ test('the script glides over the preview, the wheel moves it and a click halts i
   await startTake(page);
   const topPx = () =>
     page.$eval('.prompter__words', (words) => new DOMMatrix(getComputedStyle(words).transform).f);
+  expect(await page.$$eval('.prompter__words > p', (all) => all.map(({ dir }) => dir))).toEqual([
+    'ltr',
+    'rtl',
+  ]);
   const startPx = await topPx();
   await expect.poll(topPx).toBeLessThan(startPx - 5);
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { breakLine } from '#shared/titles/breakLine';
 import { layoutTitle, titleName } from '#shared/titles/titleLayout';
+import { titleMotionRect } from '#shared/titles/titleMotion';
 import { defaultTitle, type TitleDoc } from '#shared/types/title';
 
 const TALL = [1080, 1920] as const;
@@ -32,6 +33,26 @@ test('the picture of moving words is as large as they are', () => {
     lines: [{ text: 'ab     cd', x: 50 }],
   });
   expect(layout({ text: ' \n ', motion: 'crawl' }).lines).toMatchObject([{ text: ' ' }]);
+});
+
+test('words that are read from the right come in from the left, the first one ahead', () => {
+  const leftAt = (text: string, progress: number) => {
+    const title = { text, motion: 'crawl', place: 'top' } as const;
+    const rect = titleMotionRect(title, 4000, 200, ...TALL, { scale: 1, x: 0, y: 0 }, progress);
+    return rect.centerX - rect.width / 2;
+  };
+  expect([leftAt('News today', 0), leftAt('News today', 1)]).toEqual([1080, -4000]);
+  expect([leftAt('חדשות היום', 0), leftAt('חדשות היום', 1)]).toEqual([-4000, 1080]);
+});
+
+test('each line is read from its own side, in all its pieces', () => {
+  const text = 'iPhone 15 הגיע לישראל עם Pro Max חדש\nNew: שלום';
+  expect(layout({ text }).lines.map((line) => [line.text, line.direction])).toEqual([
+    ['iPhone 15 הגיע', 'rtl'],
+    ['לישראל עם Pro', 'rtl'],
+    ['Max חדש', 'rtl'],
+    ['New: שלום', 'ltr'],
+  ]);
 });
 
 test('a band lies behind the words, if there are any', () => {

@@ -1,5 +1,7 @@
 // Where the words of a caption stand on the canvas.
 
+import { type Direction, directionOf } from '../readingDirection';
+
 export const CAPTION_STYLE = {
   /** Shares of the canvas: of its width on each side, and of its height below the last line. */
   sideMargin: 0.05,
@@ -29,6 +31,7 @@ export interface CaptionLayout {
 
 export interface CaptionLine {
   text: string;
+  direction: Direction;
   boxX: number;
   boxY: number;
   boxW: number;
@@ -116,14 +119,18 @@ export function layoutCaption(
   const boxH = fontPx * TEXT_HEIGHT + 2 * padY;
   const widthOf = (line: string) => measure(line, fontPx);
   const maxWidth = width * (1 - 2 * sideMargin) - 2 * padX;
-  const texts = text.split(/\r?\n/).flatMap((typed) => wrapWords(typed, maxWidth, widthOf));
+  const texts = text.split(/\r?\n/).flatMap((typed) => {
+    const direction = directionOf(typed);
+    return wrapWords(typed, maxWidth, widthOf).map((line) => ({ line, direction }));
+  });
   const lastY = height * (1 - bottomMargin) - boxH;
-  const lines = texts.map((line, index) => {
+  const lines = texts.map(({ line, direction }, index) => {
     const boxW = widthOf(line) + 2 * padX;
     const boxX = (width - boxW) / 2;
     const boxY = lastY - (texts.length - 1 - index) * lineHeight * fontPx;
     return {
       text: line,
+      direction,
       boxX,
       boxY,
       boxW,

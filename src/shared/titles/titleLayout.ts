@@ -1,6 +1,7 @@
 // Where the words of a title stand in its picture, and how large that is.
 
 import type { Measure } from '../captions/captionLayout';
+import { type Direction, directionOf } from '../readingDirection';
 import type { TitleDoc } from '../types/title';
 import { breakLine } from './breakLine';
 import { titleMargins } from './titleMotion';
@@ -26,6 +27,7 @@ export interface TitleLayout {
 
 export interface TitleLine {
   text: string;
+  direction: Direction;
   /** The top left of the line. */
   x: number;
   y: number;
@@ -56,10 +58,12 @@ export function layoutTitle(doc: TitleDoc, canvasW: number, canvasH: number, mea
   const { size, align, motion, background } = doc;
   const margins = titleMargins(canvasW, canvasH);
   const isCrawl = motion === 'crawl';
-  const texts = isCrawl
-    ? titleLines(doc)
-    : titleLines(doc).flatMap((line) => breakLine(line, canvasW - 2 * margins.x, measure));
-  const widths = texts.map(measure);
+  const texts = titleLines(doc).flatMap((typed) => {
+    const direction = directionOf(typed);
+    const broken = isCrawl ? [typed] : breakLine(typed, canvasW - 2 * margins.x, measure);
+    return broken.map((text) => ({ text, direction }));
+  });
+  const widths = texts.map(({ text }) => measure(text));
   const lineHeight = size * TITLE_LINE_HEIGHT;
   const blockHeight = texts.length * lineHeight;
   const padding = Math.round(0.5 * size);
@@ -77,7 +81,7 @@ export function layoutTitle(doc: TitleDoc, canvasW: number, canvasH: number, mea
     if (align === 'left') return margins.x;
     return align === 'right' ? width - margins.x - lineWidth : (width - lineWidth) / 2;
   };
-  const lines = texts.map((text, at) => ({ text, x: lineX(widths[at] ?? 0), y: top + at * lineHeight }));
+  const lines = texts.map((line, at) => ({ ...line, x: lineX(widths[at] ?? 0), y: top + at * lineHeight }));
   return {
     width,
     height,

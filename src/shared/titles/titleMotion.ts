@@ -2,6 +2,7 @@
 
 import type { PlacedRect } from '../compose/placeSource';
 import { clamp01 } from '../easing';
+import { directionOf } from '../readingDirection';
 import type { ClipTransform } from '../types/project';
 import type { TitleDoc } from '../types/title';
 
@@ -16,7 +17,7 @@ export function titleMargins(canvasW: number, canvasH: number): { x: number; y: 
 
 /** The picture's place at a progress of 0 to 1 through its own time. */
 export function titleMotionRect(
-  title: Pick<TitleDoc, 'motion' | 'place'>,
+  title: Pick<TitleDoc, 'motion' | 'place' | 'text'>,
   pictureW: number,
   pictureH: number,
   canvasW: number,
@@ -36,7 +37,9 @@ export function titleMotionRect(
       centerY: top + height / 2 + transform.y,
     };
   }
-  const left = canvasW - (width + canvasW) * done;
+  // The first word comes in first.
+  const way = directionOf(title.text) === 'rtl' ? 1 - done : done;
+  const left = canvasW - (width + canvasW) * way;
   const margin = titleMargins(canvasW, canvasH).y;
   const lanes = { top: margin + height / 2, middle: canvasH / 2, bottom: canvasH - margin - height / 2 };
   return {

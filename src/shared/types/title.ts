@@ -24,7 +24,7 @@ export type TitleAlign = 'left' | 'center' | 'right';
 
 export type TitlePlace = 'top' | 'middle' | 'bottom';
 
-/** "roll" rises like end credits, "crawl" runs from right to left in one line. */
+/** "roll" rises like end credits, "crawl" runs through in one line, its first word ahead. */
 export type TitleMotion = 'still' | 'roll' | 'crawl';
 
 export const TITLE_MIN_SIZE = 16;

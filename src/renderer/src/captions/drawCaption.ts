@@ -1,7 +1,7 @@
 import { CAPTION_STYLE, layoutCaption } from '#shared/captions/captionLayout';
 import { withoutMarkup } from '#shared/captions/markup';
 import type { Surface } from '../drawn/surface';
-import { directionOf, loadFaces } from '../drawn/words';
+import { loadFaces } from '../drawn/words';
 
 function captionFont(): string {
   return getComputedStyle(document.body).fontFamily || '"Segoe UI", system-ui, sans-serif';
@@ -27,7 +27,6 @@ export function drawCaption(
   surface.clearRect(0, 0, width, height);
   surface.textRendering = 'geometricPrecision';
   surface.textAlign = 'left';
-  surface.direction = directionOf(words);
   const { lines } = layoutCaption(words, width, height, (line, fontPx) => {
     surface.font = `${fontWeight} ${fontPx}px ${family}`;
     return surface.measureText(line).width;
@@ -36,5 +35,8 @@ export function drawCaption(
   surface.fillStyle = boxColor;
   for (const { boxX, boxY, boxW, boxH } of lines) surface.fillRect(boxX, boxY, boxW, boxH);
   surface.fillStyle = textColor;
-  for (const line of lines) surface.fillText(line.text, line.textX, line.baselineY);
+  for (const { text: line, direction, textX, baselineY } of lines) {
+    surface.direction = direction;
+    surface.fillText(line, textX, baselineY);
+  }
 }

@@ -1,4 +1,5 @@
 import './inlineField.css';
+import { directionOf } from '#shared/readingDirection';
 import { make } from './make';
 
 export interface InlineFieldOptions {
@@ -27,6 +28,11 @@ export function openInlineField(parent: HTMLElement, options: InlineFieldOptions
   field.spellcheck = false;
   field.ariaLabel = name;
   field.value = text;
+  const turn = () => {
+    field.dir = directionOf(field.value);
+  };
+  turn();
+  field.addEventListener('input', turn);
   field.placeholder = placeholder;
   if (maxLength !== undefined) field.maxLength = maxLength;
   for (const [side, px] of Object.entries(box)) field.style.setProperty(side, `${px}px`);

@@ -2,7 +2,7 @@ import type { TitleLayout } from '#shared/titles/titleLayout';
 import type { TitleDoc } from '#shared/types/title';
 import { pictureOn } from '../drawn/picture';
 import type { Surface } from '../drawn/surface';
-import { directionOf, loadFaces } from '../drawn/words';
+import { loadFaces } from '../drawn/words';
 import type { DrawnPicture } from '../state/ports';
 import { fontFor, titleLayoutFor } from './titleFont';
 
@@ -30,10 +30,10 @@ export function drawTitle(ctx: Surface, doc: TitleDoc, layout: TitleLayout): voi
   ctx.lineWidth = Math.max(2, 0.12 * size);
   ctx.strokeStyle = OUTLINE_COLOR;
   ctx.fillStyle = color;
-  for (const { text, x, y } of lines) {
+  for (const { text, direction, x, y } of lines) {
     // In the middle of its line.
     const top = y + (lineHeight - size) / 2;
-    ctx.direction = directionOf(text);
+    ctx.direction = direction;
     if (outline) ctx.strokeText(text, x, top);
     ctx.fillText(text, x, top);
   }

@@ -1,4 +1,5 @@
 import './prompter.css';
+import { directionOf } from '#shared/readingDirection';
 import { countWords, paragraphsOf } from '../../capture/prompterScript';
 import { make } from '../../parts/make';
 import { appSetting } from '../../state/appSettingsStore';
@@ -24,7 +25,7 @@ export class PrompterView {
     this.#words = make(
       'div',
       'prompter__words',
-      ...paragraphsOf(text).map((paragraph) => make('p', '', paragraph)),
+      ...paragraphsOf(text).map((words) => Object.assign(make('p', '', words), { dir: directionOf(words) })),
     );
     this.#words.style.fontSize = `${appSetting('prompterTextPx')}px`;
     const readLine = make('div', 'prompter__line');

@@ -1,7 +1,8 @@
+import { directionOf } from '#shared/readingDirection';
 import type { StoryboardDoc, StoryboardStroke, StoryboardText } from '#shared/types/storyboard';
 import { pictureOn } from '../../drawn/picture';
 import type { Surface } from '../../drawn/surface';
-import { directionOf, loadFaces } from '../../drawn/words';
+import { loadFaces } from '../../drawn/words';
 import type { DrawnPicture } from '../../state/ports';
 import { loadPictures } from './pagePictures';
 import { storyboardFont, TEXT_LINE_HEIGHT } from './storyboardFont';
@@ -33,7 +34,9 @@ function drawText(ctx: Surface, { x, y, text, color, size }: StoryboardText): vo
   const { fontBoundingBoxAscent: ascent, fontBoundingBoxDescent: descent } = ctx.measureText('');
   const baseline = y + (lineHeight - ascent - descent) / 2 + ascent;
   for (const [at, line] of text.split('\n').entries()) {
-    ctx.direction = directionOf(line);
+    // A text box asks no further.
+    const [firstLetter = ''] = /\p{L}/u.exec(line) ?? [];
+    ctx.direction = directionOf(firstLetter);
     ctx.fillText(line, x, baseline + at * lineHeight);
   }
 }

@@ -1,4 +1,5 @@
 import { withoutMarkup } from '#shared/captions/markup';
+import { directionOf } from '#shared/readingDirection';
 import type { CaptionCue, TimelineCaptionRef } from '#shared/types/captions';
 import { captionsShown } from '../../../state/appSettingsStore';
 import { TimelineLayout, timeToX } from '../layout';
@@ -141,8 +142,9 @@ function inLayers(tiles: readonly Tile[]): Tile[][] {
 }
 
 /** One fill for all tiles: there may be thousands in view. */
-function drawTiles({ ctx, theme }: Picture, tiles: readonly Tile[], isLive: boolean): void {
+function drawTiles(picture: Picture, tiles: readonly Tile[], isLive: boolean): void {
   if (tiles.length === 0) return;
+  const { ctx, theme } = picture;
   ctx.globalAlpha = captionsShown() ? 1 : HIDDEN_ALPHA;
   const tinted = (color: string) => mixColors(theme.tintCaption, isLive ? TINT.live : TINT.usual, color);
   const fill = ctx.createLinearGradient(0, TILE_TOP, 0, TILE_TOP + TILE_HEIGHT);
@@ -169,18 +171,20 @@ function drawTiles({ ctx, theme }: Picture, tiles: readonly Tile[], isLive: bool
   ctx.font = `500 12px ${theme.fontUi}`;
   ctx.textBaseline = 'middle';
   ctx.fillStyle = isLive ? theme.text : theme.textMid;
-  for (const tile of tiles) drawWords(ctx, tile);
+  for (const tile of tiles) drawWords(picture, tile);
 }
 
-/** Cut where the tile ends, not squeezed. */
-function drawWords(ctx: CanvasRenderingContext2D, { cue, x, width }: Tile): void {
+/** From where they begin, as far as they have room. */
+function drawWords({ ctx, width: viewWidth }: Picture, { cue, x, width }: Tile): void {
   const left = Math.max(x, headerWidth) + TEXT_LEFT;
-  const right = x + width;
+  const right = Math.min(x + width, viewWidth);
   if (right - left < MIN_TEXT_PX) return;
+  const words = withoutMarkup(cue.text);
   ctx.save();
   ctx.beginPath();
   ctx.rect(left, TILE_TOP, right - TEXT_RIGHT - left, TILE_HEIGHT);
   ctx.clip();
-  ctx.fillText(withoutMarkup(cue.text), left, TILE_TOP + TILE_HEIGHT / 2 + 1);
+  ctx.direction = directionOf(words);
+  ctx.fillText(words, ctx.direction === 'rtl' ? right - TEXT_RIGHT : left, TILE_TOP + TILE_HEIGHT / 2 + 1);
   ctx.restore();
 }
