@@ -46,6 +46,13 @@ export function paragraphsOf(text: string): string[] {
     .filter(Boolean);
 }
 
+/** Also of languages that put no blanks between them. */
 export function countWords(text: string): number {
-  return text.match(/\S+/g)?.length ?? 0;
+  const words = new Intl.Segmenter(undefined, { granularity: 'word' });
+  let count = 0;
+  // In one go a long script would take minutes.
+  for (const [piece] of text.matchAll(/.{1,1000}/g)) {
+    for (const { isWordLike } of words.segment(piece)) if (isWordLike) count += 1;
+  }
+  return count;
 }
