@@ -85,6 +85,14 @@ test('where nothing speaks, lines stay whole where the file puts them, and go al
   expect(shown()).toHaveLength(3);
 });
 
+test('corrected lines go back to the sound that has them, also where no speech is heard in it', async () => {
+  edit.store.setAssetCaptions('movie 5', [{ startSec: 1, endSec: 3, text: 'la la' }]);
+  const corrected = edit.store.captions().map((line) => ({ ...line, text: 'la la la' }));
+  await applyCaptionFile(edit.store, addCaptionFile(edit.store, '/song.srt', corrected).id);
+  expect(edit.store.project.captions).toBeUndefined();
+  expect(edit.store.getAsset('movie 5')?.captions).toEqual([{ startSec: 1, endSec: 3, text: 'la la la' }]);
+});
+
 describe('a voice is told', () => {
   const hiss = whiteNoise();
   const noise = soundOf(12, () => 0.1 * hiss());

@@ -88,8 +88,11 @@ async function speechUnder(project: Project, cues: readonly CaptionCue[]): Promi
   const speech = new Map<string, number>();
   const unspoken = new Set(cues);
   const listen = async ({ asset, cues: held, ranges }: FileUnderLines) => {
-    // Where nobody can listen, any sound may be the voice.
-    const share = await ports.main.speechShare(asset.path, samplesOf(ranges)).catch(() => SPEAKING_SHARE);
+    // Whatever has captions speaks, also where singing or music over the voice would not pass for speech. Where nobody
+    // can listen, any sound may be the voice.
+    const share = asset.captions?.length
+      ? 1
+      : await ports.main.speechShare(asset.path, samplesOf(ranges)).catch(() => SPEAKING_SHARE);
     speech.set(asset.id, share);
     if (share >= CLEAR_SHARE) for (const cue of held) unspoken.delete(cue);
   };

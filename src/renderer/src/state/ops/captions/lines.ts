@@ -9,7 +9,7 @@ import type { MediaAsset, Project } from '#shared/types/project';
 import type { SoundItem } from '#shared/types/soundItem';
 import { ports } from '../../ports';
 import type { ProjectStore } from '../../projectStore';
-import { heardFiles, SPEAKING_SHARE, type SpeechShares, type SpokenLine, voiceOf } from './places';
+import { heardFiles, type SpeechShares, type SpokenLine, voiceOf } from './places';
 
 export function editCaptionText(store: ProjectStore, source: CaptionCue, text: string): boolean {
   return store.edit(() => setCaptionText(store.project, source, text));
@@ -90,7 +90,7 @@ function replaceEditCaptions(
   if (landing.length === 0) return { placed: 0, unspoken: 0, dropped };
 
   const heard = heardFiles(project);
-  const known = knownLines(project, speech);
+  const known = knownLines(project);
   const voice = voiceOf(landing, heard, speech);
   const unspoken: CaptionCue[] = [];
   const spoken = new Map<MediaAsset, CaptionCue[]>();
@@ -124,15 +124,14 @@ function replaceEditCaptions(
   return { placed: landing.length, unspoken: unspoken.length, dropped };
 }
 
-/** Captions that were saved and corrected go back to where they came from, if something speaks there. */
-function knownLines(project: Project, speech: SpeechShares): (cue: CaptionCue) => SpokenLine | undefined {
+/** Captions that were saved and corrected go back to where they came from. */
+function knownLines(project: Project): (cue: CaptionCue) => SpokenLine | undefined {
   const toleranceSec = frameSec(project.canvas.fps);
   const isNear = (a: number, b: number) => Math.abs(a - b) <= toleranceSec;
   const assets = new Map(project.assets.map((asset) => [asset.id, asset]));
   const refs = timelineCaptionRefs(project).flatMap(({ cue, source, assetId }) => {
     const asset = assetId === null ? undefined : assets.get(assetId);
-    const speaks = asset && (speech.get(asset.id) ?? 0) >= SPEAKING_SHARE;
-    return speaks ? { cue, source, asset } : [];
+    return asset ? { cue, source, asset } : [];
   });
   return ({ startSec, endSec, text }) => {
     const there = refs.filter(({ cue }) => isNear(cue.startSec, startSec) && isNear(cue.endSec, endSec));
