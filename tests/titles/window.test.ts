@@ -120,3 +120,26 @@ test('an undo takes the size out of the hand that drags it', async () => {
   await sleep(500);
   expect(await size()).toBe(before);
 });
+
+test('while several clips show a title its panel says so', async () => {
+  const { page } = program;
+  await page.click('[aria-label="New Title"]');
+  const note = () =>
+    page.$eval('.title-words .setting-note', (line) => line.checkVisibility() && line.textContent);
+  expect(await note()).toBe(false);
+  await page.evaluate(() => {
+    const { store } = vellocDebug;
+    store.setPlayhead((store.selectedClips()[0]?.timelineStartSec ?? 0) + 1);
+    store.cutAtPlayhead('selected');
+  });
+  expect(await note()).toBe(
+    '2 clips show these words, and change together. Copy and paste one for words of its own.',
+  );
+  await page.evaluate(() => {
+    const { store } = vellocDebug;
+    const [shown] = store.selectedClips();
+    const half = store.project.clips.find((one) => one.assetId === shown?.assetId && one !== shown);
+    store.deleteClipIds([half?.id ?? ''], false);
+  });
+  expect(await note()).toBe(false);
+});

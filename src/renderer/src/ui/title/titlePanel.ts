@@ -12,12 +12,13 @@ import {
 import { complete, fw } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
-import { bezel, make } from '../../parts/make';
+import { bezel, make, setText } from '../../parts/make';
 import { SegSlot } from '../../parts/segSlot';
 import { SwatchRow } from '../../parts/swatchRow';
 import { editTitle, newBurst } from '../../state/ops/drawn/titles';
 import type { ProjectStore } from '../../state/projectStore';
 import type { ClipPanel, ShownClip } from '../inspector/panel';
+import { settingNote } from '../inspector/settingColumn';
 import { ALIGNS, MOTIONS, PLACES, SWITCHES, type Switch } from './titleChoices';
 import { TitleSizeControl } from './titleSizeControl';
 
@@ -27,6 +28,7 @@ export class TitlePanel implements ClipPanel {
   readonly columns: readonly HTMLElement[];
   readonly #store: ProjectStore;
   readonly #words = make('textarea', 'title-words__field');
+  readonly #together = settingNote();
   readonly #size: TitleSizeControl;
   readonly #motion: SegSlot<TitleMotion>;
   readonly #place: SegSlot<TitlePlace>;
@@ -76,7 +78,7 @@ export class TitlePanel implements ClipPanel {
     const well = make('div', 'fw-well title-words__well', this.#words);
     registerUi('inspectorTitle', well);
     this.columns = [
-      make('div', 'title-words', label('Title'), bezel('', well), this.#size.el),
+      make('div', 'title-words', label('Title'), bezel('', well), this.#together, this.#size.el),
       make(
         'div',
         'title-look',
@@ -98,8 +100,13 @@ export class TitlePanel implements ClipPanel {
     return isOnVideoTrack && asset?.title !== undefined;
   }
 
-  alsoDraws({ assetId }: Clip): unknown {
-    return this.#store.getAsset(assetId)?.title;
+  alsoDraws(clip: Clip): unknown {
+    return [this.#store.getAsset(clip.assetId)?.title, this.#sharedBy(clip)];
+  }
+
+  /** How many clips show the same words, as the parts of one that was cut. */
+  #sharedBy({ assetId }: Clip): number {
+    return this.#store.project.clips.filter((clip) => clip.assetId === assetId).length;
   }
 
   show(clip: Clip | null): void {
@@ -115,6 +122,10 @@ export class TitlePanel implements ClipPanel {
     if ((isOther || document.activeElement !== this.#words) && this.#words.value !== title.text) {
       this.#words.value = title.text;
     }
+    const count = this.#sharedBy(clip);
+    this.#together.hidden = count < 2;
+    const own = 'Copy and paste one for words of its own.';
+    setText(this.#together, `${count} clips show these words, and change together. ${own}`);
     this.#size.show(title.size);
     this.#motion.show(title.motion);
     this.#place.show(title.place);
