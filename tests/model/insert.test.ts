@@ -8,6 +8,7 @@ import { deleteTrack, moveTrack } from '#window/state/ops/clips/tracks';
 import { copySelection, pasteClipboard } from '#window/state/ops/lay/clipboardCommands';
 import { insertAssetOnNewTrack } from '#window/state/ops/lay/insert';
 import { layClips } from '#window/state/ops/lay/overwrite';
+import { layTake } from '#window/state/ops/lay/take';
 import { offsetLimit, setClipFitMode } from '#window/state/ops/picture/placement';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 import { newEditor } from '../support/editor';
@@ -59,6 +60,35 @@ test.each([8.32, 8.35])(
     expect(spans.map(({ first }) => first)).toEqual([30, ...spans.slice(0, -1).map(({ end }) => end)]);
   },
 );
+
+test('the recordings of a take begin and end together after a film that ends between two frames, unless one was cut off', () => {
+  const edit = newEditor();
+  const { store } = edit;
+  edit.insert('film', 2.51, 0, 'v1');
+  const record = (id: string, durationSec: number, problem: string | null = null) => {
+    const media = id.startsWith('voice')
+      ? ({ kind: 'audio', hasVideo: false } as const)
+      : { hasAudio: false };
+    const asset = anAsset({ id, durationSec, ...media });
+    store.project.assets.push(asset);
+    return { asset, problem };
+  };
+  const take = [record('screen', 4.07), record('camera', 4.02), record('voice', 4.05)];
+  layTake(store, take, 2.5, 0.02);
+  expect(['v1', 'v2', 'a1'].map((id) => edit.layout(id))).toEqual([
+    '0-2.51 2.51-6.51',
+    ...Array(2).fill('2.51-6.51'),
+  ]);
+  expect(store.selectedClips().map(({ sourceInSec }) => sourceInSec)).toEqual([0.02]);
+
+  const parts = [record('still screen', 1), record('lost camera', 4.8, 'unplugged'), record('voice 2', 5)];
+  layTake(store, parts, 10, 0);
+  expect(['v1', 'v2', 'a1'].map((id) => edit.layout(id).split(' ').at(-1))).toEqual([
+    '10-11',
+    '10-14.8',
+    '10-15',
+  ]);
+});
 
 test('a movie dropped on another one replaces its picture there but not its sound, and both halves keep theirs', () => {
   const edit = newEditor();

@@ -44,7 +44,7 @@ async function screenBrowserId(): Promise<number> {
   return Number.parseInt(line ?? '', 10);
 }
 
-test('screen, camera and voice become clips that start together at the playhead', async () => {
+test('screen, camera and voice become clips that start together at the playhead, and end together', async () => {
   const { page } = program;
   await page.evaluate(() => vellocDebug.store.setPlayhead(2));
   await startTake(page);
@@ -63,7 +63,7 @@ test('screen, camera and voice become clips that start together at the playhead'
   ]);
   const lengths = placed.map(({ sec }) => sec);
   expect(Math.min(...lengths)).toBeGreaterThan(2);
-  expect(Math.max(...lengths) - Math.min(...lengths)).toBeLessThan(1);
+  expect(Math.max(...lengths)).toBe(Math.min(...lengths));
   const files = await readdir(studio.videos);
   expect(files.map((name) => name.replace(/ \d{8}-\d{6}/, '')).sort()).toEqual([
     ...['Camera.mp4', 'Log.txt', 'Screen.mp4', 'Voice.webm'],
@@ -203,15 +203,13 @@ test('a take beside the playing edit is whole, from where the playhead stood, ev
   await told(page, 'Record');
   const taken = await page.evaluate(() => {
     const { store } = vellocDebug;
-    return store.project.clips.slice(-3).map((clip) => ({
-      startSec: clip.timelineStartSec,
-      withoutSec: (store.getAsset(clip.assetId)?.durationSec ?? 0) - clip.sourceOutSec + clip.sourceInSec,
-    }));
+    return store.project.clips.slice(-3);
   });
-  for (const { startSec, withoutSec } of taken) {
-    expect(startSec).toBe(1);
+  for (const { timelineStartSec, sourceInSec, sourceOutSec } of taken) {
+    expect(timelineStartSec).toBe(1);
     // Only as much as the sound takes through the machine.
-    expect(withoutSec).toBeLessThan(0.2);
+    expect(sourceInSec).toBeLessThan(0.2);
+    expect(sourceOutSec).toBeGreaterThan(3);
   }
 });
 

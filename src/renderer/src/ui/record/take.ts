@@ -1,7 +1,5 @@
-import { frameSec } from '#shared/project/time';
 import { timeStamp } from '#shared/timeStamp';
 import { type CaptureKind, SOURCE_NAME } from '#shared/types/capture';
-import type { MediaAsset } from '#shared/types/project';
 import { formatDuration, withoutFullStop } from '#shared/words';
 import { listDevices, rememberedDevice } from '../../capture/devices';
 import { sourcesOn } from '../../capture/recordSettings';
@@ -15,6 +13,7 @@ import { importMediaFile } from '../../project/importFiles';
 import { askBeforeLeaving } from '../../project/unfinishedWork';
 import type { OpenProject } from '../../state/documentStore';
 import { logError } from '../../state/log';
+import { layTake } from '../../state/ops/lay/take';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { pickCapture } from './capturePicker';
@@ -37,13 +36,6 @@ interface Take {
   readonly stamp: string;
   readonly timer: number;
   readonly allowLeaving: () => void;
-}
-
-/** Where the recordings of a stopped take belong. */
-interface TakePlace extends Pick<Take, 'startSec' | 'opened'> {
-  /** How much later than the edit their sounds are. */
-  readonly delaySec: number;
-  readonly voicePath: string | undefined;
 }
 
 let take: Take | null = null;
@@ -185,7 +177,8 @@ async function saveTake({ store, clock, recorder, assist, ...stopped }: Take): P
     .catch((error) => logError('Record: the log was not saved', error));
   const results: Kept[] = [];
   const voicePath = parts.find(({ kind }) => kind === 'voice')?.rawPath;
-  for (const part of parts) results.push(await keepPart(store, part, { ...stopped, delaySec, voicePath }));
+  for (const part of parts) results.push(await keepPart(store, part, stopped.opened, voicePath));
+  layTake(store, results, stopped.startSec, delaySec);
   // Its files are finished: after a crash only the project still tells of them.
   await autosaveNow(store);
   reportTake(results);
@@ -200,7 +193,8 @@ function soundDelaySec(recorder: TakeRecorder): number {
 async function keepPart(
   store: ProjectStore,
   { kind, rawPath, lateMs, lost, error }: CapturePartResult,
-  { startSec, opened, delaySec, voicePath }: TakePlace,
+  opened: OpenProject,
+  voicePath: string | undefined,
 ): Promise<Kept> {
   const name = SOURCE_NAME[kind];
   const notKept = (problem: string): Kept => ({ kind, asset: null, problem, lost: null });
@@ -213,25 +207,12 @@ async function keepPart(
   try {
     const imported = opened.isClosed ? null : await importMediaFile(store, path);
     if (!imported) return notKept(`${name} was saved to ${path}; its project is no longer open.`);
-    const { asset } = imported;
-    placeTake(store, asset, startSec, delaySec);
     const problem = error === null ? null : `${name} ended early: ${error}`;
-    return { kind, asset, problem, lost };
+    return { kind, asset: imported.asset, problem, lost };
   } catch (fault) {
     const reason = (fault as Error).message;
     return notKept(
       `${name} was saved to ${path}, but it could not be read back (${withoutFullStop(reason)}).`,
     );
   }
-}
-
-/** What is said to the playing edit lies beside what was heard then. */
-function placeTake(store: ProjectStore, asset: MediaAsset, startSec: number, delaySec: number): void {
-  if (store.insertAssetAt(asset.id, startSec) === null) return;
-  store.onClipArrived(store.selectedClipIds[0]);
-  if (delaySec === 0 || asset.durationSec - delaySec < frameSec(store.project.canvas.fps)) return;
-  store.edit(() => {
-    for (const clip of store.selectedClips()) clip.sourceInSec = delaySec;
-    return true;
-  }, false);
 }

@@ -20,6 +20,13 @@ function assetWantsKind(asset: MediaAsset, kind: TrackKind): boolean {
   return kind === 'video' ? asset.kind !== 'audio' : asset.hasAudio && asset.kind !== 'image';
 }
 
+interface Beginning {
+  /** What of the file comes before it is left out. */
+  readonly sourceInSec?: number;
+  /** Begins at that very moment, also where a cut is near. */
+  readonly isExact?: boolean;
+}
+
 /**
  * Lays the asset over whatever is there, on the preferred track where that is unlocked and of the right kind.
  * Answers the picture clip's id, then the sound clip's; none for media without a length.
@@ -29,6 +36,7 @@ export function insertAsset(
   asset: MediaAsset,
   startSec: number,
   preferredTrackId: string | null,
+  { sourceInSec = 0, isExact = false }: Beginning = {},
 ): string[] {
   if (!hasLength(asset)) return [];
   const wantedSec = Math.max(0, startSec);
@@ -37,14 +45,15 @@ export function insertAsset(
   const linkGroupId = kinds.length === 2 ? newId('link') : null;
   // It will meet cuts that are less than a frame away.
   const slackSec = frameSec(project.canvas.fps);
-  const place = { startSec: wantedSec + slackSec, endSec: wantedSec + asset.durationSec - slackSec };
+  const endSec = wantedSec + asset.durationSec - sourceInSec;
+  const place = { startSec: wantedSec + slackSec, endSec: endSec - slackSec };
   const trackIds = kinds.map((kind) =>
     preferred?.kind === kind ? preferred.id : freeTrackOfKind(project, kind, [place]),
   );
-  const start = cutFinder(project, new Set(trackIds))(wantedSec);
+  const start = isExact ? wantedSec : cutFinder(project, new Set(trackIds))(wantedSec);
   const clips = trackIds.map((trackId, at) => {
     const clip = newClip(asset, trackId, start);
-    return { ...clip, linkGroupId, muted: kinds[at] === 'video' && linkGroupId !== null };
+    return { ...clip, sourceInSec, linkGroupId, muted: kinds[at] === 'video' && linkGroupId !== null };
   });
   layClips(project, clips);
   return clips.map(({ id }) => id);
