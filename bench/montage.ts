@@ -37,10 +37,10 @@ export async function openMontage(page: Page, shots: readonly Shot[], shotSec: n
   await page.evaluate(`vellocDebug.store.loadProject(${JSON.stringify(project)}, null)`);
 }
 
-/** As Space finds a playhead that has rested at the start. */
+/** How long the playhead rests before it plays, as it mostly has before a press of Space. */
 const REST_MS = 1000;
 
-/** In the editor. */
+/** Plays the montage in the editor. */
 export function playMontage(page: Page, shots: readonly Shot[], shotSec: number): Promise<Showing> {
   return watch(page, shots, shotSec, {
     start: `
@@ -57,7 +57,7 @@ export function playMontage(page: Page, shots: readonly Shot[], shotSec: number)
   });
 }
 
-/** With a bare player for each film, which is sent to the next shot when that begins. */
+/** Plays the montage with a bare player for each film, which is sent to the next shot when that begins. */
 export function playMontageBare(page: Page, shots: readonly Shot[], shotSec: number): Promise<Showing> {
   return watch(page, shots, shotSec, {
     start: `

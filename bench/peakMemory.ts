@@ -3,7 +3,7 @@ import { promisify } from 'node:util';
 
 const LOOK_EVERY_MS = 1000;
 
-/** Of the FFmpegs that a process runs meanwhile, together, in MB. */
+/** The most memory that a process's FFmpegs hold together while the work goes on, in MB. */
 export async function peakMemory(work: () => Promise<unknown>, processId = process.pid): Promise<number> {
   let peakKb = 0;
   const look = async () => {

@@ -70,7 +70,7 @@ export const sound: Subject = async (program, bare) => {
 
 const quoted = JSON.stringify;
 
-/** The same FFmpeg command with its output thrown away. */
+/** Has FFmpeg decode a file's sound, and throws it away. */
 async function bareDecode(path: string, sampleRate: number): Promise<void> {
   const output = ['-vn', '-ac', '1', '-ar', String(sampleRate), '-f', 's16le', 'pipe:1'];
   const args = ['-v', 'error', '-i', path, '-map', '0:a:0', ...output];
@@ -87,7 +87,7 @@ function mediaWait(page: Page, address: string): Promise<number> {
   }, address);
 }
 
-/** Of every hundred. */
+/** The wait that only one in a hundred exceeds. */
 function slowest(waits: readonly number[]): number {
   return waits.toSorted((a, b) => a - b)[Math.floor(waits.length * 0.99)] ?? Number.NaN;
 }

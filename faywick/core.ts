@@ -2,7 +2,7 @@ import { writeWords } from './figures';
 import { settings } from './settings';
 import { type SoundName, sound } from './sounds';
 
-/** Each runs an animation of its own name once and then leaves its element. */
+/** A class that runs the animation of its own name once and then leaves its element. */
 export type OneShot = 'fw-pop' | 'fw-flash' | 'fw-drop' | 'fw-refuse';
 
 const root = document.documentElement;

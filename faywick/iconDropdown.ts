@@ -14,7 +14,7 @@ export interface IconOption<V extends string = string> extends TipData {
 export interface IconDropdownOptions<V extends string = string> {
   readonly name: string;
   readonly desc?: string;
-  /** The first option's when there is none. */
+  /** Without one the first option is picked. */
   readonly value?: V;
   readonly options: readonly IconOption<V>[];
   readonly size?: 'sm' | undefined;

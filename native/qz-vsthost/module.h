@@ -15,7 +15,6 @@ class Module {
   /** Fails with a text for the user. It is never unloaded: what its plug-ins have started may still run. */
   explicit Module(const std::string& path);
 
-  /** Its effects. */
   std::vector<PluginClass> effects();
 
   template <class T>

@@ -99,7 +99,7 @@ void Plugin::start(int blockSamples, int32_t processMode) {
   context.signatureNumerator = context.signatureDenominator = 4;
 }
 
-/** The other ways in and out stay as they are. It may refuse: what it took is read back. */
+/** Leaves all but the main ways in and out as they are. The plug-in may refuse: what it took is read back. */
 void Plugin::askForStereo() {
   const auto speakers = [&](Direction direction) {
     std::vector<uint64_t> buses(component->getBusCount(AUDIO, direction));

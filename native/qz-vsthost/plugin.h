@@ -17,7 +17,7 @@ class Plugin {
 
   const std::string& name() const { return title; }
   vst::EditController* controller() const { return editController.get(); }
-  /** Those of the two halves; none stands for the plug-in's own defaults. */
+  /** Gives the plug-in's two halves their states; an empty one stands for its own defaults. */
   void setStates(const Bytes& component, const Bytes& controller);
   Bytes componentState() const;
   Bytes controllerState() const;

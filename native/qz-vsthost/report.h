@@ -3,7 +3,7 @@
 
 #include <string>
 
-/** Before any plug-in is loaded: from then on only answers reach the standard output, however chatty plug-ins are. */
+/** To be called before plug-ins are loaded: however chatty they are, only answers reach the standard output then. */
 void startReporting();
 
 /** Names the plug-in that is at work, and gives it a minute until this is called again. */

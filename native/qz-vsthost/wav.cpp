@@ -12,7 +12,7 @@ constexpr int CHANNELS = 2;
 constexpr int64_t FRAME_BYTES = CHANNELS * sizeof(float);
 constexpr uint32_t RATE = 48000;
 constexpr uint16_t FLOAT_FORMAT = 3;
-/** Too long for the field: whoever reads it goes by the file's end. */
+/** Stands for the size of sounds too long for its field: whoever reads one goes by the file's end. */
 constexpr int64_t MAX_BYTES = 0xFFFFFFFF;
 
 struct Chunk {

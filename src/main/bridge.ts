@@ -41,7 +41,7 @@ export class Bridge {
     }
   }
 
-  /** Otherwise the first call of what has no handler would fail, perhaps long after. */
+  /** Fails while a call has no handler, which would else show only when it is first made. */
   requireWhole(): void {
     const missing = CALL_NAMES.filter((name) => !this.#handlers.has(name));
     if (missing.length > 0) throw new Error(`nothing answers ${missing.join(', ')}.`);

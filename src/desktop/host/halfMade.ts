@@ -24,7 +24,7 @@ interface Note {
   readonly path: string;
   /** Missing when it was noted before it was made. What has other marks by now is something else. */
   readonly marks?: string | undefined;
-  /** Of its run. Earlier versions didn't tell. */
+  /** Where the process id of its run is counted. Earlier versions didn't tell. */
   readonly count?: string | undefined;
 }
 

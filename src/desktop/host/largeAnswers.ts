@@ -9,7 +9,7 @@ export function createLargeAnswers() {
     hold(windowId: number, id: number, answer: string | Bytes): void {
       held.set(`${windowId}/${id}`, { windowId, answer });
     },
-    /** Each can be fetched once. */
+    /** Every answer can be fetched once. */
     send(response: ServerResponse, address: URL): void {
       const key = ['window', 'call'].map((name) => address.searchParams.get(name)).join('/');
       const answer = held.get(key)?.answer;

@@ -7,7 +7,7 @@ import { dirname } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 
 const THREADS = Number(process.env.UV_THREADPOOL_SIZE) || 4;
-/** The others are left for saving. */
+/** How many threads may wait for media files. The others are left for saving. */
 const MEDIA_THREADS = Math.floor(THREADS / 2);
 const FOLDER_THREADS = Math.ceil(MEDIA_THREADS / 8);
 

@@ -33,7 +33,7 @@ export interface PageServer {
   readonly origin: string;
   /** Every request must carry it; set over the debugging protocol, HttpOnly and SameSite=Strict. */
   readonly cookie: { readonly name: string; readonly value: string };
-  /** Of the editor, unless another page is named, such as "/other.html". */
+  /** The address of the editor's page, unless another one is named, such as "/other.html". */
   pageAddress(windowId: number, page?: string): string;
   /** However early a new window asks for its page, it waits for it until the function that this answers is called. */
   expectWindow(windowId: number, page?: string): () => void;

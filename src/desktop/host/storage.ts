@@ -42,7 +42,7 @@ function writeEntry(path: string, text: string): void {
   }
 }
 
-/** One that another program looks at can only be emptied. */
+/** A file that another program looks at can only be emptied. */
 function removeEntry(path: string): void {
   try {
     rmSync(path, { force: true });

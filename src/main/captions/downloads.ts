@@ -36,7 +36,7 @@ export function modelDownload(model: WhisperModel): Download {
   return setting(name, { url: MODELS_URL + modelFileName(model), sha256: MODEL_SUMS[model.id] ?? '' });
 }
 
-/** Another address comes with the sum of what lies there. */
+/** The usual download, unless the environment names another address and the sum of what lies there. */
 function setting(name: string, usual: Download): Download {
   const { [`VELLOC_${name}_URL`]: url, [`VELLOC_${name}_SHA256`]: sha256 } = process.env;
   if (!url) return usual;

@@ -9,7 +9,7 @@ export function hasModel(whisperRoot: string, model: WhisperModel): Promise<bool
   return exists(modelPath(whisperRoot, model));
 }
 
-/** One that is there already is taken as it is: the user may have put it there. */
+/** A model that is there already is taken as it is: the user may have put it there. */
 export async function ensureModel(
   whisperRoot: string,
   model: WhisperModel,

@@ -10,7 +10,7 @@ import { type Rgb, times } from '#shared/grade/rgb';
 import { writeWholeFile } from '../files/partFile';
 import { screenLight } from './screenValue';
 
-/** By FFmpeg's names, as are those below. */
+/** What light the stored colours of a film stand for, by FFmpeg's names. */
 export interface FilmLight {
   readonly transfer?: string | undefined;
   readonly primaries?: string | undefined;
@@ -60,7 +60,7 @@ export function needsTable({ transfer = '', primaries = '' }: FilmLight): boolea
   return isHdr({ transfer }) || Object.hasOwn(GAMMAS, transfer) || Object.hasOwn(WIDE, primaries);
 }
 
-/** Another name for another content, as it also stands in the names of what is made with a table and kept. */
+/** Another content gets another name, which also stands in the names of what is made with the table and kept. */
 export function tableName(light: FilmLight): string {
   const mark = createHash('sha1').update(tableText(light, FEW_STEPS)).digest('hex').slice(0, 12);
   return `light-${light.primaries}-${light.transfer}-${mark}.cube`;

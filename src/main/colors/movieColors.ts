@@ -9,10 +9,10 @@ import { screenFilter } from './screenValue';
 
 /** Of movies that don't say how they keep their colours, those with fewer lines do it in the older way. */
 const HD_LINES = 720;
-/** Of these the plain ones do it in the newer way, and those with more bits or see-through parts in the older one. */
+/** Codecs of browsers: plain movies that say nothing keep their colours in the newer way, all others in the older. */
 const WEB_CODECS = ['vp9', 'av1'];
 
-/** As FFmpeg names them. */
+/** Ways of keeping colours other than that of HD video, as FFmpeg names them. */
 const OTHER_WAYS = ['smpte170m', 'bt470bg', 'fcc', 'smpte240m', 'bt2020nc'];
 
 export interface ColorWish {

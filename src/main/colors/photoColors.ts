@@ -44,7 +44,7 @@ export async function photoFilter(path: string, tablePath: string): Promise<stri
   return stored && (await profileFilter(stored, tablePath));
 }
 
-/** The same for the profile itself. */
+/** The filter that gives a photo with this profile the colours of an ordinary screen; null when it has them. */
 export async function profileFilter(stored: Buffer, tablePath: string): Promise<string | null> {
   return await lightFilter(parseProfile(stored), tablePath);
 }

@@ -69,7 +69,7 @@ async function pngProfile(file: FileHandle, fileName: string): Promise<Buffer | 
   }
 }
 
-/** It always follows the first, short part. */
+/** The profile always follows the file's first, short part. */
 async function webpProfile(file: FileHandle): Promise<Buffer | null> {
   const head = await read(file, 30, 8);
   return head.toString('latin1', 0, 4) === 'ICCP' ? await read(file, 38, head.readUInt32LE(4)) : null;

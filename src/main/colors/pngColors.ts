@@ -7,12 +7,12 @@ import type { FilmLight } from './lightTables';
 import type { Profile } from './photoProfile';
 import { screenLight } from './screenValue';
 
-/** Of a film's picture FFmpeg would write down the film's own colours, also when it has converted them. */
+/** FFmpeg would else write a film's own colours into its picture, also when it has converted them. */
 export const WITH_SCREEN_COLORS = 'setparams=color_primaries=bt709:color_trc=iec61966-2-1';
 
 const HEAD_BYTES = 64 * 1024;
 
-/** By the numbers that films have for them, too. */
+/** By the numbers that PNG files and films have for them. */
 const PRIMARIES: Readonly<Record<number, Primaries>> = {
   1: REC709,
   5: PAL,
@@ -23,14 +23,14 @@ const PRIMARIES: Readonly<Record<number, Primaries>> = {
 };
 const GAMMAS: Readonly<Record<number, number>> = { 1: 2.4, 4: 2.2, 5: 2.8, 6: 2.4, 8: 1, 14: 2.4, 15: 2.4 };
 const SCREEN_CURVE = 13;
-/** In FFmpeg's words. */
+/** The lights of HDR by their numbers, in FFmpeg's words. */
 const HDR: Readonly<Record<number, string>> = { 16: 'smpte2084', 18: 'arib-std-b67' };
 const HDR_PRIMARIES: Readonly<Record<number, string>> = { 1: 'bt709', 9: 'bt2020', 12: 'smpte432' };
 
 /** About 1 / 2.2: a file that says no more than this means an ordinary screen. */
 const USUAL_POWER = { min: 0.432, max: 0.477 };
 
-/** The second is that of HDR. */
+/** The colours of HDR are told as the light of a film. */
 type PngColors = Profile | Required<FilmLight> | null;
 
 /** Null for a file with a profile or the colours of an ordinary screen, and for any other kind of file. */

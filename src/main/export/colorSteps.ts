@@ -3,7 +3,7 @@
 
 import { EXACT_COLORS } from '../ffmpeg/exactColors';
 
-/** As its file does, as HD video does, or as red, green and blue. */
+/** How a picture keeps its colours: as its file does, as HD video does, or as red, green and blue. */
 export type Colors = 'file' | 'video' | 'rgb';
 
 /** Filters one after another, with the colours that they take and those that they leave. */

@@ -8,11 +8,11 @@ import { isSeeThrough, withoutSeeThrough } from './seeThrough';
 
 export interface FixedPlace {
   readonly kind: 'fixed';
-  /** They leave of a film what its key has to look at. */
+  /** Filters that leave of a film what its key has to look at. */
   readonly keyedPart: readonly string[];
-  /** They cut the picture and bring it to its size, whatever its colours are. */
+  /** Filters that cut the picture and bring it to its size, whatever its colours are. */
   readonly fit: readonly string[];
-  /** They turn what nothing shows through, last of all; other pictures are turned with the fit. */
+  /** Filters that turn what nothing shows through, last of all; other pictures are turned with the fit. */
   readonly turn: readonly string[];
   readonly isTurned: boolean;
   readonly fillsCanvas: boolean;

@@ -9,7 +9,7 @@ import type { ExportSettings } from '#shared/types/exportJob';
 import { freeBytes } from '../files/freeBytes';
 
 const DRAWN = 'velloc-drawn';
-/** Of the disk, left free for other programs. */
+/** What is left free on the disk for other programs. */
 const SPARE_BYTES = 200e6;
 
 /** Fails where the frames would have no room: on many Linux systems the temporary folder lies in memory. */

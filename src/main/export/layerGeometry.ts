@@ -12,7 +12,7 @@ export interface PicturePart {
   readonly h: number;
 }
 
-/** By so many degrees, in the middle of a box of this size. */
+/** A turn by so many degrees, in the middle of a box of this size. */
 export interface Turn {
   readonly deg: number;
   readonly boxW: number;

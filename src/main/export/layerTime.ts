@@ -8,14 +8,14 @@ import type { Fade, FileStretch } from '#shared/types/timing';
 import { num } from '../ffmpeg/ffmpegFormat';
 import type { PictureSlice } from './pictureSlice';
 
-/** In frames and seconds of the edit. */
+/** When a layer is made and shown, in frames and seconds of the edit. */
 export interface LayerTime {
   readonly fps: number;
   /** The first frame that is made. */
   readonly first: number;
-  /** The first one that is shown: those before the slice are left out again. */
+  /** The first frame that is shown: those before the slice are left out again. */
   readonly shownFirst: number;
-  /** The first one without the layer. */
+  /** The first frame without the layer. */
   readonly end: number;
   /** The frames at the layer's start that are not made. */
   readonly skipped: number;

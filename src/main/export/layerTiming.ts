@@ -22,12 +22,12 @@ export function timingFilters({ stretch, clock }: Film | Animation, time: LayerT
   ];
 }
 
-/** The same for a still picture, of which there is one frame. */
+/** Repeats the one frame of a still picture, exactly as often as it is shown. */
 export function repeatedStill(time: LayerTime): string[] {
   return ['loop=-1:1', `settb=1/${num(time.fps)}`, 'setpts=N', shownFrames(time)];
 }
 
-/** From where the file was opened to where the layer begins in it. */
+/** Filters that count time from where the layer begins in its file, not from where that was opened. */
 function startFilters({ sourceInSec }: FileStretch, clock: FileClock): string[] {
   const earlySec = sourceInSec - readableSec(sourceInSec, clock);
   // In coarse ticks, other speeds would bring the frames at the wrong moments.

@@ -5,7 +5,7 @@ import { loudnormApplyFilter, loudnormMeasureFilter, parseLoudnormReport } from 
 import type { ExportPasses } from './passes';
 import { soundMix } from './soundMix';
 
-/** Of the progress bar. */
+/** How much of the progress bar measuring the loudness takes. */
 const LOUDNESS_SHARE = 0.15;
 
 export interface MeasuredLoudness {

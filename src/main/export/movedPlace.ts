@@ -34,7 +34,7 @@ function workScale(srcW: number, srcH: number, canvasW: number, canvasH: number)
 /** Filters that give a picture of the whole canvas. */
 export interface MovedPlace {
   readonly kind: 'moved';
-  /** The same for all frames of the picture. */
+  /** Filters that do the same for all frames of the picture. */
   readonly once: ColorSteps<'video'>;
   readonly eachFrame: ColorSteps<'video'>;
 }

@@ -23,7 +23,7 @@ export function opacityFilters(layer: Placed, id: number, time: LayerTime): stri
   return commands.length > 0 ? [`sendcmd=c='${commands.join(';')}'`, own] : [own];
 }
 
-/** The same where it never changes. */
+/** Filters for an opacity that never changes; none for an opaque layer. */
 export function plainOpacity(stored: number): string[] {
   const opacity = clampOpacity(stored);
   return opacity < 1 ? [thinned('lutyuv', opacity)] : [];

@@ -12,7 +12,7 @@ import { requireWhole } from './requireWhole';
 /** The stretch of the progress bar that a run of FFmpeg fills. */
 export interface Share {
   readonly phase: ExportPhase;
-  /** Of the whole bar, 0 to 1. */
+  /** Where the stretch begins, 0 to 1 of the whole bar. */
   readonly from: number;
   readonly to: number;
 }
@@ -103,7 +103,7 @@ export class ExportPasses implements AsyncDisposable {
     }
   }
 
-  /** The same for a job that writes a file as long as the edit, with a stream of each source. */
+  /** Has a job write a file as long as the edit, with a stream of what each source makes. */
   async readInto(path: string, sources: readonly Source[], job: FfmpegJob, share?: Share): Promise<void> {
     const said = await this.read(sources, job, share);
     await requireWhole(path, sources.length, this.#totalSec, said);

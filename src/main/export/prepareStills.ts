@@ -31,7 +31,7 @@ type Copy = Pick<StillLayer, 'path' | 'srcW' | 'srcH' | 'key'>;
 
 /** What makes the copy of a picture look like the picture in the window. */
 interface CopySteps {
-  /** They unpack and turn it. */
+  /** Filters that unpack and turn the picture. */
   readonly first: readonly string[];
   /** Null when it has the colours of an ordinary screen. */
   readonly colors: string | null;
@@ -88,7 +88,7 @@ function isStill(layer: ReadyLayer): layer is StillLayer {
   return layer.kind === 'still' || layer.kind === 'movingTitle';
 }
 
-/** The same file may be keyed in one place and not in another. */
+/** Tells pictures apart: the same file may be keyed in one place and not in another. */
 function stillOf({ path, key }: StillLayer): string {
   return key ? `${JSON.stringify(key.key)} ${path}` : path;
 }

@@ -114,7 +114,7 @@ export function rampAudioLines(
   ];
 }
 
-/** From a sound that begins so much earlier in its file. */
+/** Filters for one step of a sound that begins `earlySec` after the start of its input. */
 function stepFilters(
   { fromSourceSec, toSourceSec, timelineSec, tempo }: TempoStep,
   earlySec: number,

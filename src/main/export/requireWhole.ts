@@ -10,7 +10,7 @@ export function requireLength(writtenSec: number, durationSec: number, errorText
   throw new Error(`Only ${written} of ${wanted} seconds were written: ${lastLines(errorText)}`);
 }
 
-/** The same for a file, which has to hold as many streams as were meant for it. */
+/** Fails for a file that is too short or has fewer streams than were meant for it. `errorText` is what FFmpeg said. */
 export async function requireWhole(
   path: string,
   streamCount: number,

@@ -12,7 +12,7 @@ import { tintSteps } from './tintFilters';
 
 /** The fewer layers a slice has, the more slices can be made at once. A layer larger than full HD counts for several. */
 const FEW_LAYERS = 4;
-/** The same for a slice that would begin within a layer whose file has to be read from its start again. */
+/** The most layers of a slice if the next one would begin within a file that has to be read from its start again. */
 const MANY_LAYERS = 10;
 const FULL_HD_PIXELS = 1920 * 1080;
 /** Beginning a slice takes about as long as tinting this much. */

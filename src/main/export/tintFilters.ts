@@ -16,7 +16,7 @@ const SHARE = 1 / 8;
 const INPUTS = ['r', 'g', 'b', 'a'];
 
 export interface TintStep {
-  /** Of the edit. */
+  /** The frame of the edit from which on the tint holds. */
   readonly frame: number;
   readonly matrix: TintMatrix;
 }

@@ -15,7 +15,7 @@ export function tweenExpr(points: readonly LinePoint<number>[], timeVar = 't', o
   });
 }
 
-/** The same for a volume, over the seconds of its sound. */
+/** A volume over the seconds of its sound, which runs straight from point to point. */
 export function volumeLineExpr(points: readonly SoundPoint[]): string {
   return lineExpr(points, 't', 0, (a, b) => {
     const spanSec = b.atSec - a.atSec;

@@ -33,7 +33,7 @@ const BIN_HZ = SAMPLE_RATE / HUM_FRAME;
 
 export interface HumTone {
   readonly hz: number;
-  /** Of the notch that takes it out. */
+  /** The width of the notch that takes the tone out. */
   readonly widthHz: number;
   readonly depthDb: number;
   readonly prominenceDb: number;

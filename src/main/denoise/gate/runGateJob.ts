@@ -7,7 +7,7 @@ import { findHum, isHeard, learnNoise } from './learn';
 import { type Notch, notchesFor } from './notchBank';
 import { decodeArgs, encodeArgs, readPcm, startEncoder } from './pcm';
 
-/** Of the whole job, for each time that the file is heard before the cleaning. */
+/** The part of the whole job that one hearing of the file before the cleaning takes. */
 const LEARN_SHARE = 0.2;
 
 /** Writes the cleaned copy and answers what was found to clean. The signal gives it up. */

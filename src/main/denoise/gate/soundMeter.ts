@@ -15,7 +15,7 @@ const RISE = 0.6;
  */
 export class SoundMeter {
   readonly #perNoise: Float64Array;
-  /** Of all bins below each one. */
+  /** For each bin the sum of all those below it. */
   readonly #sums: Float64Array;
 
   /** Takes one over the power of the noise in each bin. */
