@@ -3,6 +3,7 @@ import { parseSrt } from '#shared/captions/srt';
 import { DISK_FAULTS } from '#shared/diskFaults';
 import { noFile, TEXT_IS_NO_MEDIA } from '#shared/media/importFaults';
 import { NO_FFMPEG } from '#shared/media/noFfmpeg';
+import { createEmptyProject } from '#shared/types/project';
 import { dropFiles } from '#window/project/dropFiles';
 import { importPaths } from '#window/project/importFiles';
 import { checkMissingMedia, exportMediaReady } from '#window/project/missingMedia';
@@ -94,6 +95,21 @@ test('files dropped on the preview follow one another from the playhead, also th
   await dropFiles(edit.store, ['/a.mp4', '/long.mp4'], { kind: 'preview' });
   expect(edit.layout('v1')).toBe('10-14 14-20');
   expect(edit.said().at(-1)).toBe('Placed 2 files at the playhead.');
+});
+
+test('one new clip stays selected, and of several none', async () => {
+  const { store } = edit;
+  // A movie is a picture and a sound.
+  const selected = () => store.selectedClips().length;
+  await importPaths(store, ['/a.mp4', '/long.mp4']);
+  expect(selected()).toBe(0);
+  await dropFiles(store, ['/a.mp4'], { kind: 'preview' });
+  expect(selected()).toBe(2);
+  await dropFiles(store, ['/a.mp4', '/c.wav'], { kind: 'preview' });
+  expect(selected()).toBe(0);
+  store.loadProject(createEmptyProject('Next', 'portrait_1080p'), null);
+  await importPaths(store, ['/a.mp4', '/c.wav']);
+  expect(selected()).toBe(2);
 });
 
 test('what is dropped without a file behind it is refused', async () => {

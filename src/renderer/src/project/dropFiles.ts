@@ -71,6 +71,8 @@ export async function dropFiles(
   lay(pictures, trackId);
   // Music goes under the pictures that it came with, on a track where there is room.
   lay(sounds, pictures.length > 0 ? null : trackId);
+  // The next command means all of them, not the last one alone.
+  if (laidIds.length > store.selectedClipIds.length) store.selectClip(null);
   if (place.kind === 'preview') store.onClipArrived(laidIds[0]);
   const what = assets.length === 1 ? first.name : `${assets.length} files`;
   const where = place.kind === 'timeline' ? 'where dropped' : 'at the playhead';

@@ -155,6 +155,8 @@ async function importPath(
     inStep((newUndoStep) => store.appendAssetToTimeline(asset.id, newUndoStep));
     outcome.placedCount += 1;
     outcome.placedClipId ??= store.selectedClipIds[0];
+    // The next command means all of them, not the last one alone.
+    if (outcome.placedCount > 1) store.selectClip(null);
   }
   return asset;
 }
