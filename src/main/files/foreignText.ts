@@ -24,7 +24,7 @@ const ALPHABETS: readonly Alphabet[] = [
   { encoding: 'windows-1250', letters: 'áéíóöőúüű' },
   ...WESTERN.map((letters) => ({ encoding: 'windows-1252', letters })),
   ...CENTRAL.map((letters) => ({ encoding: 'windows-1250', letters })),
-  // Most vowels carry a tone, which is a sign of its own.
+  // In Vietnamese most vowels carry a tone, which is a sign of its own.
   { encoding: 'windows-1258', letters: 'ăâđêôơưàáèéíóùú\u0300\u0301\u0303\u0309\u0323', share: 1.3 },
   ...['windows-1251', 'koi8-u', 'ibm866'].map((encoding) => ({ encoding, letters: 'оеаинті', share: 0.38 })),
   { encoding: 'windows-1253', letters: 'αοτνσςυιόίάέή', share: 0.45 },

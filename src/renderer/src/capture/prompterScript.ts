@@ -46,7 +46,7 @@ export function paragraphsOf(text: string): string[] {
     .filter(Boolean);
 }
 
-/** Also of languages that put no blanks between them. */
+/** Counts words also in languages that put no blanks between them. */
 export function countWords(text: string): number {
   const words = new Intl.Segmenter(undefined, { granularity: 'word' });
   let count = 0;

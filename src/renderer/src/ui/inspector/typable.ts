@@ -47,7 +47,7 @@ function startTyping(
   field.ariaLabel = name;
 
   const ended = new AbortController();
-  /** Also what was there already counts: of several clips only the first may have it. */
+  /** A number that is typed anew counts, too: of several clips only the first may have it already. */
   let isTyped = false;
   const finish = (isApplied: boolean) => {
     if (ended.signal.aborted) return;
