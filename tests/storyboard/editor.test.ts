@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type {} from '#window/startup/debugHandle';
+import { STORYBOARD_HINT } from '#window/ui/storyboard/storyboardHint';
 import { clip } from '../support/clips';
 import { runFfmpeg } from '../support/ffmpeg';
 import { drag, dropFiles, giveUpWord, placeIn } from '../support/gestures';
@@ -92,6 +93,29 @@ test('what is drawn and written is saved as it stands on the page, and an undo b
   await page.evaluate(() => vellocDebug.store.undo());
   expect(await board()).toEqual(before);
   expect(errors).toEqual([]);
+});
+
+test('each press with the text tool adds a label, also after another one, and one without words goes again', async () => {
+  const { page } = program;
+  await open();
+  await page.click('[aria-label="Tool: Text"]');
+  for (const [y, words] of [
+    [0.2, 'First'],
+    [0.7, 'Second'],
+    [0.9, ''],
+  ] as const) {
+    await page.mouse.click(...(Object.values(await at(0.2, y)) as [number, number]));
+    await page.keyboard.type(words);
+    // The page is laid out anew.
+    await page.setViewport({ width: 1400, height: 800 + 100 * y });
+  }
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Enter');
+  await expect.poll(isOpen).toBe(false);
+  const texts = (await board())?.storyboard?.texts.map(({ text }) => text);
+  expect(texts).toEqual([STORYBOARD_HINT, 'First', 'Second']);
+  await page.setViewport({ width: 1400, height: 900 });
+  await page.evaluate(() => void vellocDebug.store.undo());
 });
 
 test('a drag draws one line, Ctrl+Z takes it back, and the eraser takes what it touches', async () => {

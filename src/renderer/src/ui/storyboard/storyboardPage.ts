@@ -10,7 +10,7 @@ import type { Page, PageHistory } from './pageHistory';
 import { loadPicture } from './pagePictures';
 import { PictureLayer, placePicture } from './pictureLayer';
 import { StrokeLayer } from './strokeLayer';
-import { TextLayer } from './textLayer';
+import { EMPTY_TEXT, TextLayer } from './textLayer';
 import { toolFor } from './tools';
 
 export type PageTool = 'pen' | 'text' | 'eraser';
@@ -37,6 +37,8 @@ export class StoryboardPage {
   scale = 1;
   readonly #drags: DragLoop;
   readonly #pen: () => Pen;
+  /** A new text, which belongs to the page once it says something. */
+  #newText: StoryboardText | null = null;
 
   constructor(
     size: { readonly width: number; readonly height: number },
@@ -93,7 +95,7 @@ export class StoryboardPage {
   render(page: Page = this.history.page): void {
     this.pictures.render(page.images, this.scale);
     this.strokes.render(page.strokes, this.scale);
-    this.texts.render(page.texts, this.scale);
+    this.texts.render([...page.texts, ...(this.#newText ? [this.#newText] : [])], this.scale);
   }
 
   /** Ends a step. What was said before it no longer holds. */
@@ -119,11 +121,16 @@ export class StoryboardPage {
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   }
 
-  /** Adds words that are there to be replaced. */
+  /** Adds words that are there to be replaced, and go again if they are not. */
   addText(x: number, y: number): void {
-    const text = { id: newId('text'), x, y, text: 'Text', color: this.pen.color, size: TEXT_SIZE };
-    this.take({ texts: [...this.history.page.texts, text] });
-    this.rewrite(text);
+    const text = { id: newId('text'), x, y, text: EMPTY_TEXT, color: this.pen.color, size: TEXT_SIZE };
+    this.#newText = text;
+    this.render();
+    this.texts.rewrite(text.id, (words) => {
+      this.#newText = null;
+      if (words === EMPTY_TEXT) this.render();
+      else this.take({ texts: [...this.history.page.texts, { ...text, text: words }] });
+    });
   }
 
   rewrite({ id }: StoryboardText): void {

@@ -2,7 +2,7 @@ import type { StoryboardText } from '#shared/types/storyboard';
 import { make } from '../../parts/make';
 import { storyboardFont, TEXT_LINE_HEIGHT } from './storyboardFont';
 
-const EMPTY_TEXT = 'Text';
+export const EMPTY_TEXT = 'Text';
 
 /**
  * The words on the page, each a box that can be rewritten in its place. They are laid out in canvas pixels and scaled as
@@ -39,7 +39,8 @@ export class TextLayer {
     for (const { id, text, x, y, size, color } of texts) {
       const box = this.#boxes.get(id) ?? make('div', 'page-text');
       this.#boxes.set(id, box);
-      if (box.textContent !== text) box.textContent = text;
+      // What is being written stays as it is.
+      if (id !== this.#writtenId && box.textContent !== text) box.textContent = text;
       box.style.font = storyboardFont(size);
       Object.assign(box.style, {
         left: `${x}px`,

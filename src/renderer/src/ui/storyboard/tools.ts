@@ -10,7 +10,7 @@ import type { StoryboardPage } from './storyboardPage';
 /** A pen line gets no points closer to each other, in canvas pixels. */
 const MIN_STEP = 1;
 
-/** `endsWriting` says that the press ended the rewriting of a text, which is all that it should do on a bare page. */
+/** `endsWriting` says that the press ended the rewriting of a text: then a click with the pen leaves no dot. */
 export function toolFor(page: StoryboardPage, press: PointerEvent, endsWriting: boolean): DragTool | null {
   const { tool } = page.pen;
   const [x, y] = page.pointAt(press);
@@ -25,7 +25,7 @@ export function toolFor(page: StoryboardPage, press: PointerEvent, endsWriting: 
   page.pictures.pickedId = picture?.id ?? null;
   page.render();
   if (picture) return changePicture(page, picture, x, y, moved);
-  if (!endsWriting) page.addText(x, y);
+  page.addText(x, y);
   return null;
 }
 
