@@ -36,16 +36,6 @@ test('at the end Auto Wrap goes on from the start without a stop', async () => {
   expect(changed).toHaveBeenCalledTimes(1);
 });
 
-test('players begin anew when the playhead comes to the start, by itself or by Home', async () => {
-  edit.playhead(9.5);
-  edit.clock.play();
-  await edit.pass(1000);
-  expect(edit.clock.lap).toBe(1);
-  edit.playhead(0);
-  await edit.pass(100);
-  expect(edit.clock.lap).toBe(2);
-});
-
 test('Normal stops at the end, and everyone sees the last position before the stop', async () => {
   edit.store.changeView({ wrapMode: 'normal' });
   edit.playhead(9);

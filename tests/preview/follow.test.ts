@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { planSync } from '#window/playback/follow';
 import { MediaSync } from '#window/playback/mediaFollower';
+import { newEditor } from '../support/editor';
 
 test.each([
   ['waits for a running seek, however far off', 5, 1, true, 'wait'],
@@ -133,4 +134,29 @@ test('a player that starts late at double speed hurries until it is in step', ()
     return player.playbackRate;
   });
   expect(rates).toEqual([2.4, 2.4, 2, 2]);
+});
+
+test('a small jump while playing takes one seek, and a drag of the playhead one when the hand rests', async () => {
+  const edit = newEditor();
+  edit.insert('film', 10);
+  const { player, sync } = pretendPlayer();
+  edit.store.subscribe(() => sync.follow(edit.store.playheadSec, 1));
+  const seeksAfter = async (ms: number) => {
+    await edit.pass(ms);
+    if (player.seeking) player.land();
+    return player.soughtSec.length;
+  };
+  edit.clock.play();
+  // However late the player is: nobody has moved the playhead.
+  expect(await seeksAfter(300)).toBe(0);
+  edit.playhead(0.6);
+  expect([await seeksAfter(20), await seeksAfter(200)]).toEqual([1, 1]);
+
+  edit.playhead(0.2);
+  expect(await seeksAfter(20)).toBe(2);
+  for (const sec of [0.3, 0.4, 0.5, 0.6]) {
+    edit.playhead(sec);
+    expect(await seeksAfter(20)).toBe(2);
+  }
+  expect([await seeksAfter(200), await seeksAfter(200)]).toEqual([3, 3]);
 });

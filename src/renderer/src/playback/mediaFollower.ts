@@ -26,6 +26,13 @@ export interface FilePiece {
 
 const WHOLE_FILE: FilePiece = { fromSec: 0, toSec: Infinity };
 
+let jumps = 0;
+
+/** The playhead was taken elsewhere while the edit plays: each player that is out of step there seeks once. */
+export function noteJump(): void {
+  jumps += 1;
+}
+
 /** Keeps one media element on the time that the playhead asks for; each call is one step. */
 export class MediaSync {
   readonly el: HTMLMediaElement;
@@ -33,6 +40,8 @@ export class MediaSync {
   #seekLatencySec = DEFAULT_SEEK_LATENCY_SEC;
   #seekStartMs = 0;
   #soughtSec = 0;
+  /** The last jump that it went along with. */
+  #jump = jumps;
   /** The element's rate as a share of its speed; other than 1 while it is brought back in step. */
   #nudge = 1;
   /** Where it stands or will stand, while it is parked. */
@@ -51,6 +60,7 @@ export class MediaSync {
     // Players measure some files a little shorter, and stop at their end.
     const sec = Math.min(sourceSec, el.duration || Infinity);
     this.#parkedSec = sec;
+    this.#jump = jumps;
     if (!el.paused) el.pause();
     if (!el.seeking && Math.abs(el.currentTime - sec) > PARK_TOLERANCE_SEC) this.#seek(sec);
   }
@@ -62,7 +72,11 @@ export class MediaSync {
     const driftSec = targetSec - el.currentTime;
     // An element that is started again at its end plays from the start.
     if (targetSec >= el.duration || (el.ended && driftSec > -SYNC_DEADBAND_SEC)) return;
-    const plan = planSync(driftSec, speed, el.seeking, el.muted);
+    let plan = planSync(driftSec, speed, el.seeking, el.muted);
+    if (plan.kind !== 'wait') {
+      if (this.#jump !== jumps && Math.abs(driftSec) > SYNC_DEADBAND_SEC) plan = { kind: 'seek' };
+      this.#jump = jumps;
+    }
     const thereSec = targetSec + (this.#seekLatencySec + SEEK_MARGIN_SEC) * speed;
     const isTooLate = thereSec >= piece.toSec && el.readyState >= el.HAVE_CURRENT_DATA;
     if (plan.kind === 'seek' && isTooLate && driftSec > 0 && el.currentTime >= piece.fromSec) {

@@ -2,6 +2,7 @@ import { END_WRAP_SEC, stopSec } from '#shared/compose/endWrap';
 import { halfFrame } from '#shared/project/time';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
+import { noteJump } from './mediaFollower';
 
 /** The screen's refreshes and their clock, in milliseconds. */
 export interface DisplayRefresh {
@@ -21,6 +22,9 @@ const SLEEP_SEC = 5;
 
 /** When nothing has moved or changed for this long, the playhead rests. */
 const REST_MS = 200;
+
+/** Jumps of the playhead that are no further apart are a drag, which players go along with once the hand rests. */
+const DRAG_MS = 100;
 
 /** What comes next gets ready this long before it is seen or heard. */
 export const LOOK_AHEAD_SEC = 1.5;
@@ -47,6 +51,7 @@ export class PlaybackClock {
   readonly #listeners: (() => void)[] = [];
   #lastRefreshMs = 0;
   #request = 0;
+  #jumpedMs = Number.NEGATIVE_INFINITY;
   /** The playhead's time and the number of edits, as they were last seen to change. */
   #seen = { sec: 0, edits: -1 };
 
@@ -56,8 +61,8 @@ export class PlaybackClock {
     store.subscribe(() => {
       const { playheadSec: sec, editCount: edits } = store;
       if (sec === this.#seen.sec && edits === this.#seen.edits) return;
-      // By itself or by a jump: what is heard there begins there.
-      if (this.isPlaying && sec === 0 && this.#seen.sec !== 0) this.lap += 1;
+      // Where playing itself brings the playhead has been seen by then.
+      if (this.isPlaying && sec !== this.#seen.sec) void this.#tellOfJump();
       this.#seen = { sec, edits };
       this.isAtRest = false;
       if (!this.isPlaying) void this.#awaitRest();
@@ -156,7 +161,7 @@ export class PlaybackClock {
 
     if (rate < 0 && toSec <= 0) this.#stopAt(0);
     else if (rate > 0 && stopAtSec !== null && toSec >= stopAtSec) this.#stopAt(stopAtSec);
-    else if (this.startsOver && endSec > 0 && toSec >= endSec) this.#goOnAt(0);
+    else if (this.startsOver && endSec > 0 && toSec >= endSec) this.#startOver();
     else if (toSec >= lastSec) this.#stopAt(lastSec);
     else this.#goOnAt(toSec);
   };
@@ -166,6 +171,11 @@ export class PlaybackClock {
     const { playheadSec } = this.#store;
     const isOnTheEnd = playheadSec > lastSec && playheadSec <= lastSec + this.#halfFrame();
     return this.rate < 0 && isOnTheEnd ? lastSec : playheadSec;
+  }
+
+  #startOver(): void {
+    this.lap += 1;
+    this.#goOnAt(0);
   }
 
   #goOnAt(sec: number): void {
@@ -181,8 +191,18 @@ export class PlaybackClock {
 
   /** To any time, on a frame or not. */
   #moveTo(sec: number): void {
+    this.#seen = { sec, edits: this.#store.editCount };
+    this.isAtRest = false;
     this.#store.playheadSec = sec;
     this.#store.notifyPlayhead();
+  }
+
+  async #tellOfJump(): Promise<void> {
+    const nowMs = this.#refresh.now();
+    const isDragged = nowMs - this.#jumpedMs < DRAG_MS;
+    this.#jumpedMs = nowMs;
+    if (isDragged) await ports.wait(DRAG_MS);
+    if (nowMs === this.#jumpedMs) noteJump();
   }
 
   async #awaitRest(): Promise<void> {
