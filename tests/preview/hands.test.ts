@@ -73,7 +73,7 @@ test('a drag anywhere in the frame moves the picture, as one step that Escape ta
   expect([await placement(), await undoSteps()]).toEqual([[100, 200, 1], 1]);
 });
 
-test('while an event is set the picture shows where it ends up, until the playhead moves on or the clip is let go', async () => {
+test('while an event is set the picture shows where it ends up, until the playhead moves on, the clip is let go or it is undone', async () => {
   const left = () =>
     page.$eval('.preview-layer video', (film) => Math.round(film.getBoundingClientRect().left));
   const before = await left();
@@ -84,6 +84,10 @@ test('while an event is set the picture shows where it ends up, until the playhe
   await page.keyboard.press('ArrowRight');
   expect((await left()) - before).toBeLessThan(20 * scale);
   await page.keyboard.press('ArrowLeft');
+  expect(await left()).toBe(before);
+  await dragOnCanvas([0, 0], [-100, 0]);
+  expect(await left()).toBeGreaterThan(before);
+  await page.evaluate(() => vellocDebug.store.undo());
   expect(await left()).toBe(before);
   await dragOnCanvas([0, 0], [-100, 0]);
   expect(await left()).toBeGreaterThan(before);

@@ -1,6 +1,6 @@
 import { appearedSec } from '#shared/compose/clipPicture';
 import { eventEndSec } from '#shared/project/clips';
-import type { Clip } from '#shared/types/project';
+import type { Clip, Project } from '#shared/types/project';
 import type { PlaybackClock } from '../../playback/playbackClock';
 import { currentEvent } from '../../state/ops/clips/eventValues';
 import type { ProjectStore } from '../../state/projectStore';
@@ -8,12 +8,15 @@ import type { ProjectStore } from '../../state/projectStore';
 /**
  * While an event is being set, its clip shows what it is set to: at the playhead the change may hardly have begun, and
  * hands would move a picture that stands still. So does a light or a moving picture that is set while it comes on
- * screen, where there may be next to nothing of it. It lasts until the playhead moves on or the clip is let go.
+ * screen, where there may be next to nothing of it. It lasts until the playhead moves on, the clip is let go or an
+ * edit is undone.
  */
 export class EventsBeingSet {
   readonly #store: ProjectStore;
   readonly #clock: PlaybackClock;
   #playheadSec = 0;
+  /** Undo and redo bring another one, in which nothing is being set. */
+  #project: Project | null = null;
   /** As the playhead found it. */
   #editCount = 0;
   /** The values of the events at the playhead, as it or the selection of their clips found them. */
@@ -36,9 +39,10 @@ export class EventsBeingSet {
    * have faded out.
    */
   readonly ownSecOf = (clip: Clip): number => {
-    const { playheadSec, editCount } = this.#store;
-    if (playheadSec !== this.#playheadSec) {
+    const { playheadSec, editCount, project } = this.#store;
+    if (playheadSec !== this.#playheadSec || project !== this.#project) {
       this.#playheadSec = playheadSec;
+      this.#project = project;
       this.#editCount = editCount;
       this.#found.clear();
       this.#set.clear();
