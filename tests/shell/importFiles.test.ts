@@ -35,6 +35,7 @@ beforeEach(() => {
         name: _name,
         ...movie
       } = anAsset({ path, durationSec: path.includes('long') ? 6 : 4 });
+      if (path.endsWith('.png')) return { ...movie, kind: 'image' };
       return path.endsWith('.wav') ? { ...movie, kind: 'audio', hasVideo: false } : movie;
     },
     readSrt: async (path) => ({
@@ -185,6 +186,41 @@ test('the other files of a moved folder are found in their own places, also wher
   const paths = ['/new/monday/C1.mp4', '/new/tuesday/C1.mp4', '/new/music/song.wav', '/else/C1.mp4'];
   expect(edit.store.project.assets.map(({ path }) => path)).toEqual(paths);
   expect(edit.said().at(-1)).toBe('Relinked 3 files. 1 file still missing.');
+});
+
+test('photos on storyboard pages count as files, and come along when one is located', async () => {
+  const { store } = edit;
+  await importPaths(store, ['/old/talk.mp4', '/old/photo.png']);
+  const [film, photo, note] = ['/old/talk.mp4', '/old/photo.png', '/old/note.png'] as const;
+  const place = { x: 0, y: 0, w: 10, h: 10 };
+  const pages = [[photo, note], [photo]].map((paths, at) => {
+    const images = paths.map((path) => ({ id: path, path, ...place }));
+    const storyboard = { strokes: [], texts: [], images };
+    return anAsset({ id: `page ${at}`, path: `/pages/${at}.png`, kind: 'image', storyboard, version: 1 });
+  });
+  store.project.assets.push(...pages);
+  gone = [film, photo, note];
+  edit.said();
+  await checkMissingMedia(store);
+  picked = '/new/talk.mp4';
+  await locateAsset(store, store.project.assets[0]?.id ?? '');
+  const photos = () => pages.map(({ storyboard }) => storyboard?.images?.map(({ path }) => path));
+  expect(photos()).toEqual([['/new/photo.png', '/new/note.png'], ['/new/photo.png']]);
+  expect(store.project.assets[1]?.path).toBe('/new/photo.png');
+  // Both are to be drawn anew.
+  expect(pages.map(({ version }) => version)).toEqual([undefined, undefined]);
+
+  gone = ['/new/note.png'];
+  await checkMissingMedia(store);
+  picked = '/else/note.png';
+  await locateAsset(store, 'page 0');
+  expect(photos()).toEqual([['/new/photo.png', '/else/note.png'], ['/new/photo.png']]);
+  expect(edit.said()).toEqual([
+    '3 media files are missing (red in the media bin). Right-click one and pick Locate to relink it.',
+    'Relinked 3 files. Every file is found.',
+    '1 media file is missing (red in the media bin). Right-click one and pick Locate to relink it.',
+    'Relinked 1 file. Every file is found.',
+  ]);
 });
 
 test('a medium that is located in another file is as long and as large as that', async () => {

@@ -1,5 +1,6 @@
 import { traitsOf } from '#shared/compose/clipKinds';
-import type { Project } from '#shared/types/project';
+import { fileNameOf } from '#shared/paths';
+import type { MediaAsset } from '#shared/types/project';
 import { plural } from '#shared/words';
 import { followLooks } from '../grade/lookLutCache';
 import { binRow } from '../parts/mediaRows';
@@ -9,36 +10,46 @@ import { redrawPictures } from '../state/madePictures';
 import { type Control, ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
 
-/** The media files that were gone from disk at the last look, by their ids. */
+/** The files that were gone from disk at the last look. */
 let missing: ReadonlySet<string> = new Set();
 
-export function isMissing(assetId: string): boolean {
-  return missing.has(assetId);
-}
-
-function missingIds(): readonly string[] {
+export function missingFiles(): readonly string[] {
   return [...missing];
 }
 
-function missingAssetIds({ assets }: Project, missingPaths: readonly string[]): string[] {
-  const paths = new Set(missingPaths);
-  return assets.filter(({ path }) => paths.has(path)).map(({ id }) => id);
+type NamedFile = Pick<MediaAsset, 'name' | 'path'>;
+
+/** The first of a medium's files that is gone. */
+export function missingFile(asset: MediaAsset): NamedFile | undefined {
+  return filesOf(asset).find(({ path }) => missing.has(path));
 }
 
-/** Looks for every media file and answers how many are gone. What the program draws itself it draws anew. */
+/** What the program draws itself needs no file but the photos on a page. */
+function filesOf(asset: MediaAsset): NamedFile[] {
+  const { isRemade, drawnFrom } = traitsOf(asset);
+  if (!isRemade && drawnFrom === null) return [asset];
+  return asset.storyboard?.images?.map(({ path }) => ({ name: fileNameOf(path), path })) ?? [];
+}
+
+/**
+ * Looks for every file of the user's and answers how many are gone. A picture that the program has drawn it draws anew
+ * where that is gone itself, or where a photo on it is back.
+ */
 export async function refreshMissing(store: ProjectStore): Promise<number> {
   const { opened } = store;
-  // What is drawn anew at every moment needs no file.
-  const files = store.project.assets.filter((asset) => traitsOf(asset).drawnFrom === null);
-  const paths = await ports.main.mediaMissing(files.map(({ path }) => path)).catch(() => []);
+  const drawn = () => store.project.assets.filter((asset) => traitsOf(asset).isRemade);
+  const needed = () => store.project.assets.flatMap(filesOf);
+  const asked = [...needed(), ...drawn()].map(({ path }) => path);
+  const gone = new Set(await ports.main.mediaMissing(asked).catch(() => []));
   if (opened.isClosed) return 0;
-  const before = missingIds().join();
-  const gone = missingAssetIds(store.project, paths).map((id) => ({ id, ...traitsOf(store.getAsset(id)) }));
-  missing = new Set(gone.filter((one) => !one.isRemade && !one.drawnFrom).map(({ id }) => id));
-  if (missingIds().join() !== before) store.notifyWindow();
+  const before = missing;
+  missing = new Set(needed().flatMap(({ path }) => (gone.has(path) ? path : [])));
+  if (missingFiles().join() !== [...before].join()) store.notifyWindow();
+  const isBack = ({ path }: NamedFile) => before.has(path) && !gone.has(path);
+  const due = drawn().filter((asset) => gone.has(asset.path) || filesOf(asset).some(isBack));
   void redrawPictures(
     store,
-    gone.filter(({ isRemade }) => isRemade).map(({ id }) => id),
+    due.map(({ id }) => id),
   );
   return missing.size;
 }
@@ -52,7 +63,7 @@ export function watchMedia(store: ProjectStore): void {
     retryCopies(store.project);
   });
   onFileChanged((path) => {
-    missing = new Set(missingIds().filter((id) => store.getAsset(id)?.path !== path));
+    if (missing.has(path)) void refreshMissing(store);
   });
   let { project, opened } = store;
   store.subscribeToChanges((change) => {
@@ -70,7 +81,7 @@ export function watchMedia(store: ProjectStore): void {
 export async function checkMissingMedia(store: ProjectStore, knownCount = 0): Promise<void> {
   const count = await refreshMissing(store);
   if (count <= knownCount) return;
-  const [first] = store.project.assets.filter(({ id }) => isMissing(id));
+  const first = store.project.assets.find(missingFile);
   if (first) binRow(first.id)?.scrollIntoView({ block: 'nearest' });
   ports.feedback.status(
     `${plural(count, 'media file')} ${count === 1 ? 'is' : 'are'} missing (red in the media bin). ` +
@@ -83,7 +94,7 @@ export async function exportMediaReady(store: ProjectStore, key: Control | null)
   await Promise.all([refreshMissing(store), followFiles(store)]);
   const { project } = store;
   const used = new Set(project.clips.map(({ assetId }) => assetId));
-  const gone = project.assets.filter(({ id }) => isMissing(id) && used.has(id));
+  const gone = project.assets.filter(({ id, path }) => missing.has(path) && used.has(id));
   const [first, ...others] = gone;
   if (!first) return true;
   const more = others.length > 0 ? ` and ${plural(others.length, 'other')} are` : ' is';

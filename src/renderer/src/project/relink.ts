@@ -6,16 +6,27 @@ import { readFilesAnew } from '../state/fileChanges';
 import { KIND_WORDS, shortWords, takeFacts } from '../state/fileFacts';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';
-import { isMissing, refreshMissing } from './missingMedia';
+import { missingFile, missingFiles, refreshMissing } from './missingMedia';
 
-/** New paths by the ids of their media. */
-export type RelinkMap = Readonly<Record<string, string>>;
+/** New paths by the old ones: a photo may be in the bin and lie on several pages. */
+type RelinkMap = ReadonlyMap<string, string>;
 
-/** Answers how many media changed their file. */
-function relinkAssets({ assets }: Project, newPaths: RelinkMap): number {
-  const moved = assets.filter(({ id, path }) => (newPaths[id] ?? path) !== path);
-  for (const asset of moved) asset.path = newPaths[asset.id] ?? asset.path;
-  return moved.length;
+/** Answers how many files were found elsewhere. */
+function relinkFiles({ assets }: Project, newPaths: RelinkMap): number {
+  const moved = new Set<string>();
+  const relink = (file: { path: string }) => {
+    const { path } = file;
+    file.path = newPaths.get(path) ?? path;
+    if (file.path !== path) moved.add(path);
+    return file.path !== path;
+  };
+  for (const asset of assets) {
+    relink(asset);
+    const photos = asset.storyboard?.images ?? [];
+    // Without a version a page is drawn anew.
+    if (photos.filter(relink).length > 0) delete asset.version;
+  }
+  return moved.size;
 }
 
 /** As one undo step. The probe tells of a file that may be another one than before. */
@@ -23,26 +34,12 @@ function relinkInStore(store: ProjectStore, newPaths: RelinkMap, probe?: MediaPr
   let count = 0;
   store.edit(() => {
     const { project } = store;
-    count = relinkAssets(project, newPaths);
+    count = relinkFiles(project, newPaths);
     if (count === 0) return false;
     for (const asset of project.assets) if (asset.path === probe?.path) takeFacts(asset, probe);
     return true;
   });
   return count;
-}
-
-/** The paths for those media whose file name was found. */
-function matchesByName(
-  { assets }: Project,
-  ids: readonly string[],
-  found: Readonly<Record<string, string>>,
-): RelinkMap {
-  const matches = assets.flatMap(({ id, path }) => {
-    const name = fileNameOf(path);
-    const newPath = ids.includes(id) && Object.hasOwn(found, name) ? found[name] : undefined;
-    return newPath === undefined ? [] : [[id, newPath]];
-  });
-  return Object.fromEntries(matches);
 }
 
 /** Lets the user point at the file behind a medium; others that are missing and lie beside it come along. */
@@ -51,8 +48,8 @@ export async function locateAsset(store: ProjectStore, assetId: string): Promise
   if (!asset) return;
   const { feedback, main } = ports;
   const { opened } = store;
-  const { name } = asset;
-  const fileName = fileNameOf(asset.path);
+  const { name, path: lostPath } = missingFile(asset) ?? asset;
+  const fileName = fileNameOf(lostPath);
   const picked = await main.mediaLocate(fileName).catch(() => null);
   if (picked === null || opened.isClosed) return;
   const pickedName = fileNameOf(picked);
@@ -66,18 +63,19 @@ export async function locateAsset(store: ProjectStore, assetId: string): Promise
     return;
   }
 
-  const beside = await findBeside(store, picked, assetId);
+  const beside = await findBeside(lostPath, picked);
   if (opened.isClosed) return;
-  const count = relinkInStore(store, { ...beside, [assetId]: picked }, probe);
+  const count = relinkInStore(store, new Map([...beside, [lostPath, picked]]), probe);
   const left = await refreshMissing(store);
   if (count === 0) {
     feedback.refuse(bin, `Locate: ${name} already points at that file.`);
     return;
   }
   const note = pickedName === fileName ? '' : ` (${name} now uses ${pickedName})`;
+  const found = new Set(beside.values());
   void readFilesAnew(
     store,
-    store.project.assets.filter(({ id }) => Object.hasOwn(beside, id)),
+    store.project.assets.filter(({ path }) => found.has(path)),
   );
   const short = shortWords(store.project, asset, probe);
   const rest = left === 0 ? 'Every file is found.' : `${plural(left, 'file')} still missing.`;
@@ -85,25 +83,26 @@ export async function locateAsset(store: ProjectStore, assetId: string): Promise
   feedback.status(sentences(`Relinked ${plural(count, 'file')}${note}.`, short ? `It ${short}.` : '', rest));
 }
 
-async function findBeside(store: ProjectStore, picked: string, assetId: string): Promise<RelinkMap> {
+async function findBeside(from: string, picked: string): Promise<RelinkMap> {
   const { main } = ports;
-  const from = store.getAsset(assetId)?.path ?? '';
-  const lost = store.project.assets.filter(({ id }) => id !== assetId && isMissing(id));
-  const places = lost.flatMap(({ id, path }) => {
+  const lost = missingFiles().filter((path) => path !== from);
+  const places = lost.flatMap((path) => {
     const place = movedAlong(path, from, picked);
-    return place ? [{ id, place }] : [];
+    return place ? [[path, place] as const] : [];
   });
-  const gone = await main.mediaMissing(places.map(({ place }) => place)).catch(() => null);
-  const moved = places.filter(({ place }) => gone && !gone.includes(place));
-  const movedIds = new Set(moved.map(({ id }) => id));
+  const gone = await main.mediaMissing(places.map(([, place]) => place)).catch(() => null);
+  const moved = new Map(places.filter(([, place]) => gone && !gone.includes(place)));
 
-  const others = lost.filter(({ id }) => !movedIds.has(id));
-  const names = others.flatMap(({ path }) => fileNameOf(path) || []);
+  const others = lost.filter((path) => !moved.has(path) && fileNameOf(path));
+  const names = others.map(fileNameOf);
   const found = names.length === 0 ? {} : await main.mediaFindByName(picked, names).catch(() => ({}));
-  const ids = others.map(({ id }) => id);
-  const named = Object.entries(matchesByName(store.project, ids, found));
+  const byName = new Map(Object.entries(found));
+  const named = others.flatMap((path) => {
+    const place = byName.get(fileNameOf(path));
+    return place === undefined ? [] : [[path, place] as const];
+  });
   // Cameras use a name again in every folder: what several may mean, or another has already, is left to the user.
-  const taken = [picked, ...moved.map(({ place }) => place), ...named.map(([, path]) => path)];
-  const sure = named.filter(([, path]) => taken.indexOf(path) === taken.lastIndexOf(path));
-  return Object.fromEntries([...moved.map(({ id, place }) => [id, place]), ...sure]);
+  const taken = [picked, ...moved.values(), ...named.map(([, place]) => place)];
+  const sure = named.filter(([, place]) => taken.indexOf(place) === taken.lastIndexOf(place));
+  return new Map([...moved, ...sure]);
 }

@@ -4,7 +4,7 @@ import { formatDuration, plural } from '#shared/words';
 import { fw } from '../../faywick/fw';
 import { make } from '../../parts/make';
 import { captionRowWords } from '../../project/makeCaptions';
-import { isMissing } from '../../project/missingMedia';
+import { missingFile } from '../../project/missingMedia';
 import { captionJob } from '../../state/captionJob';
 
 const KIND_ICON: Readonly<Record<MediaKind, string>> = {
@@ -18,7 +18,7 @@ const GAP = '\u00a0\u00a0\u00a0';
 
 export function buildAssetRow(asset: MediaAsset): HTMLElement {
   const { id, name, path, width, height } = asset;
-  const missing = isMissing(id);
+  const missing = missingFile(asset);
   const size = width && height ? `${GAP}${width} x ${height}` : '';
   const lines = [formatDuration(asset.durationSec) + size];
   const job = captionJob();
@@ -27,11 +27,11 @@ export function buildAssetRow(asset: MediaAsset): HTMLElement {
   const row = buildRow(asset.title ? 'media-title' : KIND_ICON[asset.kind], name, lines);
   row.dataset.assetId = id;
   row.draggable = true;
-  row.classList.toggle('media-item--missing', missing);
+  row.classList.toggle('media-item--missing', missing !== undefined);
   fw()?.attachTip(row, () => ({
     name: nameIn(row).textContent,
     desc: missing
-      ? `Missing: ${path} is not there any more. Right-click and pick Locate to relink it.`
+      ? `Missing: ${missing.path} is not there any more. Right-click and pick Locate to relink it.`
       : `${path}. Double-click to add it to the end of the timeline, or drag it onto a track. Right-click for more.`,
   }));
   return row;

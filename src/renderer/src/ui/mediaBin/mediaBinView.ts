@@ -6,7 +6,7 @@ import { bezel, make } from '../../parts/make';
 import { requestApplyCaptionFile } from '../../project/applyCaptionFile';
 import { ASSET_DRAG_TYPE, draggedAsset } from '../../project/dropFiles';
 import { captionRowWords } from '../../project/makeCaptions';
-import { isMissing } from '../../project/missingMedia';
+import { missingFile } from '../../project/missingMedia';
 import { captionJob } from '../../state/captionJob';
 import { mediaBinNarrow } from '../../state/mediaBinNarrow';
 import type { ProjectStore } from '../../state/projectStore';
@@ -76,7 +76,7 @@ export class MediaBinView {
         [
           id,
           path,
-          isMissing(id),
+          missingFile(asset)?.path,
           durationSec,
           width,
           height,

@@ -5,7 +5,7 @@ import { showContextMenu } from '../../parts/menus/contextMenu';
 import type { MenuItem } from '../../parts/menus/menuItems';
 import { ask } from '../../project/ask';
 import { downloadNote, makeCaptions, stopCaptions } from '../../project/makeCaptions';
-import { isMissing } from '../../project/missingMedia';
+import { missingFile } from '../../project/missingMedia';
 import { locateAsset } from '../../project/relink';
 import { saveAssetSrt } from '../../project/saveCaptions';
 import { captionJob } from '../../state/captionJob';
@@ -33,8 +33,13 @@ export async function showMediaItemMenu(
   const asset = store.getAsset(assetId);
   if (!asset) return;
   const { name } = asset;
-  const findFile: MenuItem = isMissing(assetId)
-    ? { icon: 'media-relink', label: `Locate ${name}...`, onPick: () => void locateAsset(store, assetId) }
+  const lost = missingFile(asset);
+  const findFile: MenuItem = lost
+    ? {
+        icon: 'media-relink',
+        label: `Locate ${lost.name}...`,
+        onPick: () => void locateAsset(store, assetId),
+      }
     : revealItem(asset);
   showContextMenu(
     [
