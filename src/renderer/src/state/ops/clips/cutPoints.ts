@@ -51,6 +51,13 @@ export function cutFinder(project: Project, trackIds?: ReadonlySet<string>): (se
   };
 }
 
+/** The earliest cut less than a frame away on any track, or the time itself. */
+export function firstCutBeside({ clips, canvas }: Project, sec: number): number {
+  const reachSec = frameSec(canvas.fps) - TIME_EPS;
+  const near = edgesOf(clips).filter((edge) => Math.abs(edge - sec) < reachSec);
+  return near.length > 0 ? Math.min(...near) : sec;
+}
+
 export function nearestTo(sec: number, edges: readonly number[]): number | undefined {
   let nearest: number | undefined;
   for (const edge of edges) {

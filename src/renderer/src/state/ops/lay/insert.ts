@@ -23,8 +23,8 @@ function assetWantsKind(asset: MediaAsset, kind: TrackKind): boolean {
 interface Beginning {
   /** What of the file comes before it is left out. */
   readonly sourceInSec?: number;
-  /** Begins at that very moment, also where a cut is near. */
-  readonly isExact?: boolean;
+  /** Where the clip begins, in place of the cut that the time means on its track. */
+  readonly cutSec?: number;
 }
 
 /**
@@ -36,7 +36,7 @@ export function insertAsset(
   asset: MediaAsset,
   startSec: number,
   preferredTrackId: string | null,
-  { sourceInSec = 0, isExact = false }: Beginning = {},
+  { sourceInSec = 0, cutSec }: Beginning = {},
 ): string[] {
   if (!hasLength(asset)) return [];
   const wantedSec = Math.max(0, startSec);
@@ -50,7 +50,7 @@ export function insertAsset(
   const trackIds = kinds.map((kind) =>
     preferred?.kind === kind ? preferred.id : freeTrackOfKind(project, kind, [place]),
   );
-  const start = isExact ? wantedSec : cutFinder(project, new Set(trackIds))(wantedSec);
+  const start = cutSec ?? cutFinder(project, new Set(trackIds))(wantedSec);
   const clips = trackIds.map((trackId, at) => {
     const clip = newClip(asset, trackId, start);
     return { ...clip, sourceInSec, linkGroupId, muted: kinds[at] === 'video' && linkGroupId !== null };

@@ -1,8 +1,9 @@
 // The recordings of one take, laid over each other.
 
 import { frameSec } from '#shared/project/time';
-import type { Clip, MediaAsset } from '#shared/types/project';
+import type { MediaAsset } from '#shared/types/project';
 import type { ProjectStore } from '../../projectStore';
+import { firstCutBeside } from '../clips/cutPoints';
 import { insertAsset } from './insert';
 
 /** Sources stop no further apart. What ends sooner was cut off, or is a screen at rest, which may give no pictures. */
@@ -15,33 +16,31 @@ interface Recording {
 }
 
 /**
- * All begin where the first one does, and end with the shortest that is whole; each is an undo step. `delaySec`: how
- * much later their sounds are than the edit that played meanwhile.
+ * All begin at the first cut there, so that no track has a gap before them, and end with the shortest that is whole;
+ * each is an undo step. `delaySec`: how much later their sounds are than the edit that played meanwhile.
  */
 export function layTake(
   store: ProjectStore,
   recordings: readonly Recording[],
-  startSec: number,
+  wantedSec: number,
   delaySec: number,
 ): void {
   const longestSec = Math.max(...recordings.map(({ asset }) => asset?.durationSec ?? 0));
   const wholeSec = recordings
     .flatMap(({ asset, problem }) => (problem === null && asset?.durationSec) || [])
     .filter((sec) => longestSec - sec < MOST_APART_SEC);
-  let first: Clip | undefined;
+  const atSec = store.snapToFrame(wantedSec);
+  const cutSec = firstCutBeside(store.project, atSec);
   for (const { asset } of recordings) {
     if (!asset || !store.getAsset(asset.id)) continue;
     const durationSec = Math.min(asset.durationSec, ...wholeSec);
     const isTooShort = durationSec - delaySec < frameSec(store.project.canvas.fps);
-    const beginning = { sourceInSec: isTooShort ? 0 : delaySec, isExact: first !== undefined };
-    const atSec = first?.timelineStartSec ?? store.snapToFrame(startSec);
+    const beginning = { sourceInSec: isTooShort ? 0 : delaySec, cutSec };
     const isLaid = store.edit(() => {
       const made = insertAsset(store.project, { ...asset, durationSec }, atSec, null, beginning);
       if (made.length > 0) store.changeView({ selectedClipIds: made });
       return made.length > 0;
     });
-    if (!isLaid) continue;
-    first ??= store.selectedClips()[0];
-    store.onClipArrived(store.selectedClipIds[0]);
+    if (isLaid) store.onClipArrived(store.selectedClipIds[0]);
   }
 }
