@@ -197,15 +197,16 @@ test('the remaining time is told after a few seconds, and not by how long the so
   const remaining = new RemainingTime();
   const steps = [
     ['noise', 0, 0.9, 50],
-    ['write', 0, 0, 51],
-    ['write', 0.000016, 0, 61],
-    ['write', 2, 0.001, 63],
-    ['write', 20, 0.01, 71],
-    ['write', 1000, 0.5, 561],
+    ['loudness', 1000, 0.1, 58],
+    ['write', 0, 0.2, 60],
+    ['write', 0.000016, 0.2, 61],
+    ['write', 2, 0.2008, 63],
+    ['write', 20, 0.208, 71],
+    ['write', 1000, 0.6, 561],
     ['write', 2000, 1, 1061],
   ] as const;
   const told = steps.map(([phase, outSec, fraction, elapsedSec]) =>
     remaining.after({ phase, outSec, totalSec: 2000, fraction, elapsedSec }),
   );
-  expect(told).toEqual([null, null, null, null, 990, 500, null]);
+  expect(told.map((sec) => sec && Math.round(sec))).toEqual([null, null, null, null, null, 990, 500, null]);
 });

@@ -6,13 +6,13 @@ const STEADY_SEC = 5;
 /** Less counts as nothing yet: FFmpeg tells of a few microseconds as soon as it begins. */
 const WRITTEN_SEC = 0.1;
 
-/** Foretells the end of an export by how fast it is since it began to write or measure. */
+/** Foretells the end of an export by how fast it is since it began to write. */
 export class RemainingTime {
   #start = { elapsedSec: 0, fraction: 0 };
 
   /** To be asked at every step. Null while that can't be told. */
   after({ phase, outSec, fraction, elapsedSec }: ExportProgress): number | null {
-    if (outSec < WRITTEN_SEC || elapsedSec < this.#start.elapsedSec) {
+    if (phase !== 'write' || outSec < WRITTEN_SEC || elapsedSec < this.#start.elapsedSec) {
       // Cleaned sounds and effects are made before, and fill a bar of their own.
       const isBefore = phase === 'noise' || phase === 'effects';
       this.#start = { elapsedSec, fraction: isBefore ? 0 : fraction };
