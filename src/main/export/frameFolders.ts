@@ -9,14 +9,15 @@ import type { ExportSettings } from '#shared/types/exportJob';
 import { freeBytes } from '../files/freeBytes';
 
 const DRAWN = 'velloc-drawn';
-/** What is left free on the disk for other programs. */
-const SPARE_BYTES = 200e6;
+/** As much room as the frames need stays free for other programs, but no more than this. */
+const MAX_SPARE_BYTES = 200e6;
 
 /** Fails where the frames would have no room: on many Linux systems the temporary folder lies in memory. */
 export async function makeDrawnFolder(neededBytes: number): Promise<string> {
   const room = await freeBytes(tmpdir());
-  if (room < neededBytes + SPARE_BYTES) {
-    const needed = Math.ceil(neededBytes / 1e6);
+  const wanted = neededBytes + Math.min(neededBytes, MAX_SPARE_BYTES);
+  if (room < wanted) {
+    const needed = Math.ceil(wanted / 1e6);
     const free = Math.floor(room / 1e6);
     throw new Error(`The pictures drawn for it need ${needed} MB in ${tmpdir()}, where ${free} MB are free.`);
   }
