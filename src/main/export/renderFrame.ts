@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { statsSoon } from '#desktop/host/mediaDisks';
 import { inRunFolder } from '#desktop/host/runFolders';
 import { withDrawnFrames } from '#shared/export/drawnFrames';
 import type { DrawnFrame } from '#shared/types/exportJob';
@@ -24,7 +25,8 @@ export async function renderFrame(
   const plan = planOfFrame(project, frame);
   const films = plan.pictures.filter((layer) => layer.kind === 'film');
   const stop = new AbortController();
-  const step = <Result>(what: string, work: Promise<Result>) => inTime(stop, what, work);
+  const paths = plan.pictures.flatMap((layer) => (layer.kind === 'strip' ? [] : layer.path));
+  const step = <Result>(what: string, work: Promise<Result>) => inTime(stop, what, work, paths);
   return await inRunFolder('velloc-export', async (folder) => {
     await using passes = new ExportPasses(folder, 1 / plan.fps, stop.signal);
     await step('Loading the movie', Promise.all(films.map(({ path }) => requireMovie(path))));
@@ -59,15 +61,23 @@ async function requireMovie(path: string): Promise<void> {
   });
 }
 
-/** Ends everything when a step hangs, as on a disk that no longer answers. */
-async function inTime<Result>(stop: AbortController, what: string, work: Promise<Result>): Promise<Result> {
-  const timer = setTimeout(() => stop.abort(new Error(`${what} took too long.`)), STEP_LIMIT_MS);
+/** Ends everything when a step hangs on a disk that no longer answers. Drawing itself may take as long as it needs. */
+async function inTime<Result>(
+  stop: AbortController,
+  what: string,
+  work: Promise<Result>,
+  paths: readonly string[],
+): Promise<Result> {
+  const timer = setInterval(async () => {
+    const answers = await Promise.all(paths.map(statsSoon));
+    if (answers.includes('asleep')) stop.abort(new Error(`${what} took too long.`));
+  }, STEP_LIMIT_MS);
   const stopped = new Promise<never>((_, fail) => {
     stop.signal.addEventListener('abort', () => fail(stop.signal.reason), { once: true });
   });
   try {
     return await Promise.race([work, stopped]);
   } finally {
-    clearTimeout(timer);
+    clearInterval(timer);
   }
 }
