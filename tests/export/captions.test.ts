@@ -112,7 +112,7 @@ describe('a burned caption', () => {
       'これからもよろしくおねがいします',
       ['これからもよろしく', 'おねがいします'],
     ],
-    ['never breaks a word', 'a incomprehensible b', ['a', 'incomprehensible', 'b']],
+    ['never breaks a word', 'on example.org/a-z – yes', ['on', 'example.org/a-z', '– yes']],
   ])('%s', (_, text, lines) => expect(wrapWords(text, 50, fiveEach)).toEqual(lines));
 
   test('stands in the middle above the lower edge, its last line lowest', () => {

@@ -64,6 +64,7 @@ test.each([
   ['what fits stays as it is', ' a  b ', 10, [' a  b ']],
   ['lines are about as long as each other', 'one two three four', 14, ['one two', 'three four']],
   ['a word that is too long is broken', 'an extraordinary day', 8, ['an', 'extrao', 'rdinar', 'y day']],
+  ['a hyphen may end a line', 'the state-of-the-art', 16, ['the state-', 'of-the-art']],
   ['marks stay with their word', 'wait – what (if) so', 7, ['wait –', 'what', '(if) so']],
   ['Japanese breaks between words', '第一章 旅の始まり', 6, ['第一章', '旅の始まり']],
   [

@@ -57,9 +57,14 @@ const LETTER = /[\p{L}\p{N}]/u;
 const OPENING = /[\p{Ps}\p{Pi}]$/u;
 const CLOSING = /^[\s\p{Pd}\p{Pe}\p{Pf}!?:;！？：；ーぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮ]/u;
 
-/** The lines of one that was typed. A word is never broken, however wide it is. */
+/** The lines of one that was typed. What stands between blanks is never broken, however wide it is. */
 export function wrapWords(line: string, maxWidth: number, measure: Measure): string[] {
-  return fillLines(wordPieces(line.trim().replace(/\s+/g, ' '), maxWidth, measure), maxWidth, measure);
+  const pieces = line
+    .split(/\s+/)
+    .filter(Boolean)
+    .map((word) => `${word} `)
+    .flatMap((word) => (WITHOUT_BLANKS.test(word) ? wordPieces(word, maxWidth, measure) : [{ text: word }]));
+  return fillLines(pieces, maxWidth, measure);
 }
 
 export function fillLines(pieces: readonly LinePiece[], maxWidth: number, measure: Measure): string[] {
@@ -82,24 +87,22 @@ export function wordPieces(text: string, maxWidth: number, measure: Measure): Li
     .map((part) => ({ text: part }));
 }
 
-/** The words of a text without blanks; `gap` is what stands before each in a line. */
-export function wordsIn(text: string): { word: string; gap: string }[] {
-  return partsOf(text, 'phrase').map((word, index) => ({ word, gap: index === 0 ? ' ' : '' }));
-}
-
 /**
- * Parts a text where a line may break. Phrases stand between blanks; in scripts without blanks each is a word, with what
- * Japanese writes behind it in Hiragana.
+ * Parts a text where a line may break. Phrases stand between blanks or hyphens; in scripts without blanks each is a word,
+ * with what Japanese writes behind it in Hiragana. Words and letters are told apart in those scripts only.
  */
 export function partsOf(text: string, by: 'phrase' | 'word' | 'letter'): string[] {
   const parts: string[] = [];
   const segmenter = new Intl.Segmenter(undefined, { granularity: by === 'letter' ? 'grapheme' : 'word' });
   for (const { segment } of segmenter.segment(text)) {
     const last = parts.at(-1) ?? '';
-    const isWord = LETTER.test(last) && (LETTER.test(segment) || OPENING.test(segment));
+    const isWord =
+      WITHOUT_BLANKS.test(last + segment) &&
+      LETTER.test(last) &&
+      (LETTER.test(segment) || OPENING.test(segment));
     const isPhrase =
       WITHOUT_BLANKS.test(last) && !(/\p{L}$/u.test(last) && /^\p{sc=Hiragana}/u.test(segment));
-    const mayBreak = /\s$/.test(last) || (isWord && (isPhrase || by !== 'phrase'));
+    const mayBreak = /[\s-]$/.test(last) || (isWord && (isPhrase || by !== 'phrase'));
     if (last === '' || (mayBreak && !CLOSING.test(segment) && !OPENING.test(last))) parts.push(segment);
     else parts[parts.length - 1] = last + segment;
   }
