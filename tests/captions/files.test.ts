@@ -25,6 +25,7 @@ test.each([
   ['windows-1252', 'Café – “oui”, ça va être très bien.'],
   ['windows-1252', 'Schöne Grüße aus Köln, heute geht es um Füße.'],
   ['windows-1252', 'Mañana te enseño cómo grabar un vídeo. ¿Estás aquí?'],
+  ['windows-1252', 'The café has 30 m² and opens at ½ past nine.'],
   ['windows-1250', 'Dzień dobry, dziś pokażę, jak łatwo nagrać dobry film. Proszę ciąć źle.'],
   ['windows-1250', 'Příliš žluťoučký kůň úpěl ďábelské ódy.'],
   ['windows-1250', 'A felhasználó tegnap késő este küldte el a könyvét.'],

@@ -46,7 +46,8 @@ const ALL = 0.98;
 const MAX_ODD = 0.1;
 /** Alphabets that fit so much less than the best one are out of question. */
 const NEAR = 0.9;
-const FOREIGN_LETTER = /[^\p{ASCII}\p{P}\p{S}\p{Z}\p{M}]/gu;
+/** In central Europe's alphabet "m²" and "½" are accents without a letter. */
+const FOREIGN_LETTER = /[^\p{ASCII}\p{P}\p{S}\p{Z}\p{M}²¼½]|[˛˝]/gu;
 const ODD_PAIR = /[A-Za-z][^\p{ASCII}\p{P}\p{S}\p{Z}]|(?!\p{ASCII})\p{Ll}(?!\p{ASCII})\p{Lu}/gu;
 
 /** Reads text that is written in whatever way; certain where only one alphabet makes words of it. */
