@@ -36,6 +36,7 @@ test('a script is read in paragraphs, of caption files only the words', () => {
   const text = 'one two\r\nthree\r\n\r\n\r\n four \n';
   expect(paragraphsOf(text)).toEqual(['one two three', 'four']);
   expect(countWords(text)).toBe(4);
+  expect(countWords("It's a state-of-the-art, easy-to-use camera")).toBe(5);
   expect(countWords('今日は、いい天気です。\nสวัสดีครับ')).toBe(7);
   const srt = '1\n00:00:01,000 --> 00:00:02,000\nHello there.\n';
   expect(scriptFromFile('/talk.SRT', srt)).toBe('Hello there.');

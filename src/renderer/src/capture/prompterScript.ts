@@ -1,3 +1,4 @@
+import { WITHOUT_BLANKS } from '#shared/captions/captionLayout';
 import { captionsToPlainText } from '#shared/captions/plainText';
 import { parseSrt } from '#shared/captions/srt';
 import { fileNameOf } from '#shared/paths';
@@ -46,13 +47,15 @@ export function paragraphsOf(text: string): string[] {
     .filter(Boolean);
 }
 
-/** Counts words also in languages that put no blanks between them. */
+/** Words stand between blanks, except in languages that put none there. */
 export function countWords(text: string): number {
   const words = new Intl.Segmenter(undefined, { granularity: 'word' });
   let count = 0;
   // In one go a long script would take minutes.
-  for (const [piece] of text.matchAll(/.{1,1000}/g)) {
-    for (const { isWordLike } of words.segment(piece)) if (isWordLike) count += 1;
+  for (const [piece] of text.matchAll(/\S{1,1000}/g)) {
+    count += WITHOUT_BLANKS.test(piece)
+      ? [...words.segment(piece)].filter(({ isWordLike }) => isWordLike).length
+      : 1;
   }
   return count;
 }
