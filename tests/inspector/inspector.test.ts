@@ -252,6 +252,8 @@ test('numbers are typed with the figures of other keyboards, too', async () => {
     ['Scale', '１２０％', '120'],
     ['Scale', '۹۰٫۵', '90.5'],
     ['Speed', '2。5', '2.5'],
+    // Means nothing here, and changes nothing.
+    ['Speed', '½', '2.5'],
     ['Position X', 'ー٤٠', '-40'],
   ] as const;
   for (const [name, typed, read] of numbers) {

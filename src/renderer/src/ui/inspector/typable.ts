@@ -102,8 +102,8 @@ export function parseTyped(text: string): number {
 /** Keyboards set to Japanese, Chinese, Arabic or Persian type figures, points and minus signs of their own. */
 export function plainFigures(text: string): string {
   return text
-    .normalize('NFKC')
-    .replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) % 16))
-    .replace(/[。٫]/g, '.')
-    .replace(/[ー−]/g, '-');
+    .replace(/[０-９٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) % 16))
+    .replace(/[。｡．٫]/g, '.')
+    .replace(/，/g, ',')
+    .replace(/[ー－−]/g, '-');
 }

@@ -177,7 +177,7 @@ function drawTiles(picture: Picture, tiles: readonly Tile[], isLive: boolean): v
 /** From where they begin, as far as they have room. */
 function drawWords({ ctx, width: viewWidth }: Picture, { cue, x, width }: Tile): void {
   const left = Math.max(x, headerWidth) + TEXT_LEFT;
-  const right = Math.min(x + width, viewWidth);
+  const right = x + width;
   if (right - left < MIN_TEXT_PX) return;
   const words = withoutMarkup(cue.text);
   ctx.save();
@@ -185,6 +185,7 @@ function drawWords({ ctx, width: viewWidth }: Picture, { cue, x, width }: Tile):
   ctx.rect(left, TILE_TOP, right - TEXT_RIGHT - left, TILE_HEIGHT);
   ctx.clip();
   ctx.direction = directionOf(words);
-  ctx.fillText(words, ctx.direction === 'rtl' ? right - TEXT_RIGHT : left, TILE_TOP + TILE_HEIGHT / 2 + 1);
+  const from = ctx.direction === 'rtl' ? Math.min(right, viewWidth) - TEXT_RIGHT : left;
+  ctx.fillText(words, from, TILE_TOP + TILE_HEIGHT / 2 + 1);
   ctx.restore();
 }
