@@ -5,9 +5,9 @@ import { withoutMarkup } from '#shared/captions/markup';
 import { captionsToPlainText } from '#shared/captions/plainText';
 import { spokenCaptions } from '#shared/captions/spokenCaptions';
 import { captionAt, captionsInTurn } from '#shared/captions/timelineCaptions';
-import { gapFillers, mergeFillers } from '#shared/captions/voiceGaps';
+import { gapFillers, mergeFillers, missedSec } from '#shared/captions/voiceGaps';
 import { voiceRuns } from '#shared/captions/voiceRuns';
-import { parseWhisper, type SpokenLine } from '#shared/captions/whisperJson';
+import { parseWhisper, type SpokenWord } from '#shared/captions/whisperJson';
 import { wordsOnVoice } from '#shared/captions/wordTimes';
 import { SpanList } from '#shared/project/spanList';
 import type { CaptionCue } from '#shared/types/captions';
@@ -29,7 +29,10 @@ test.each([
   ['It works. Uh, then we', 'It works. Then we'],
   ['well uh? sure', 'well? Sure'],
   ['I made $5M um... yes', 'I made $5M yes'],
-])('"%s" is shown as "%s"', (heard, shown) => expect(stripFillers(heard)).toBe(shown));
+])('"%s" is shown as "%s"', (heard, shown) => {
+  const words = heard.split(' ').map((text) => ({ text }));
+  expect(stripFillers(words).map(({ text }) => text)).toEqual(shown.split(' '));
+});
 
 const token = (text: string, from: number, to: number, t_dtw = -1) => ({
   text,
@@ -56,37 +59,37 @@ test('the words of the recogniser are put together from its tokens', () => {
       },
       { text: 'now', offsets: { from: 800, to: 810 }, tokens: [token('now', 800, 810)] },
       { text: ' [BLANK_AUDIO]', offsets: { from: 2000, to: 3000 } },
-      { text: ' [MUSIC]', offsets: { from: 3000, to: 4000 } },
-      { text: ' nothing', offsets: { from: 4000, to: 4000 } },
+      { text: ' [Music]', offsets: { from: 3000, to: 4000 }, tokens: [token(' [Music]', 3000, 4000)] },
+      // The recogniser has lost its place.
+      { text: ' on go', offsets: { from: 4000, to: 4000 }, tokens: [token(' on go', 4000, 4000, 400)] },
+      {
+        text: ' go on',
+        offsets: { from: 4000, to: 4000 },
+        tokens: [token(' go', 4000, 4000, 410), token(' on', 4000, 4000, 430)],
+      },
     ],
   });
-  const { language, lines } = parseWhisper(json);
+  const { language, words } = parseWhisper(json);
   expect(language).toBe('en');
-  expect(lines.map(({ startSec, endSec, text }) => cue(startSec, endSec, text))).toEqual([
-    cue(0, 1.5, 'So, uh'),
-    cue(0.8, 0.81, 'now'),
-    cue(3, 4, '[MUSIC]'),
+  expect(words).toMatchObject([
+    ...[cue(0.1, 0.35, 'So,'), cue(0.4, 0.9, 'uh'), cue(0.8, 0.81, 'now'), cue(3, 4, '[Music]')],
+    ...[cue(4.1, 4.1, 'go'), cue(4.3, 4.3, 'on')],
   ]);
-  const words = lines.flatMap((line) => line.words);
-  expect(words).toEqual([cue(0.1, 0.35, 'So,'), cue(0.4, 0.9, 'uh'), cue(0.8, 0.81, 'now')]);
   expect(heardFillers(words)).toEqual([{ startSec: 0.4, endSec: 0.9, kind: 'heard', text: 'uh' }]);
 });
 
 describe('captions stand while their words are said', () => {
   type Given = readonly [sec: number, text: string];
-  /** A line whose words are given at these times; it and its passage are as long as the recogniser likes. */
-  const line = (startSec: number, endSec: number, ...given: readonly Given[]): SpokenLine => ({
-    ...cue(startSec, endSec, given.map(([, text]) => text).join(' ')),
-    words: given.map(([sec, text]) => cue(sec, endSec, text)),
-    passage: { startSec, endSec },
-  });
-  const shown = (lines: SpokenLine[], voice: [number, number][]) => {
+  /** A line whose words are given at these times; its passage is as long as the recogniser likes. */
+  const line = (startSec: number, endSec: number, ...given: readonly Given[]): SpokenWord[] =>
+    given.map(([sec, text]) => ({ ...cue(sec, endSec, text), gap: ' ', passage: { startSec, endSec } }));
+  const shown = (words: readonly SpokenWord[], voice: [number, number][]) => {
     const runs = voice.map(([startSec, endSec]) => ({ startSec, endSec }));
-    const cues = spokenCaptions(wordsOnVoice(lines, new SpanList(runs)), true);
+    const cues = spokenCaptions(wordsOnVoice(words, new SpanList(runs)), true);
     return cues.map(({ startSec, endSec, text }) => `${startSec.toFixed(1)}-${endSec.toFixed(1)} ${text}`);
   };
 
-  test.each<{ what: string; lines: SpokenLine[]; voice: [number, number][]; captions: string[] }>([
+  test.each<{ what: string; lines: SpokenWord[][]; voice: [number, number][]; captions: string[] }>([
     {
       what: 'after a pause, where the words are given seconds too early',
       lines: [line(0, 6.4, [1, 'We'], [1.3, 'begin.']), line(6.4, 20, [8.4, 'Um,'], [8.8, 'right.'])],
@@ -127,6 +130,18 @@ describe('captions stand while their words are said', () => {
       captions: ['1.0-2.1 Go on.', '4.0-5.1 We see.'],
     },
     {
+      what: 'where the first word after a pause is given late, and the last one when its voice is over',
+      lines: [
+        line(0, 9, [1.45, 'We'], [1.8, 'can'], [2.2, 'begin'], [2.55, 'now.']),
+        line(2.6, 9, [2.9, 'Press'], [3.4, 'the'], [3.6, 'small'], [4, 'pound'], [4.4, 'key.']),
+      ],
+      voice: [
+        [1, 2.4],
+        [2.7, 4.8],
+      ],
+      captions: ['1.0-2.5 We can begin now.', '2.7-4.9 Press the small pound key.'],
+    },
+    {
       what: 'where the middle of the last word is too soft to be heard',
       lines: [line(0, 5, [1, 'Go'], [1.3, 'outside.'])],
       voice: [
@@ -152,21 +167,44 @@ describe('captions stand while their words are said', () => {
       voice: [],
       captions: ['3.0-3.2 Yes'],
     },
-  ])('$what', ({ lines, voice, captions }) => expect(shown(lines, voice)).toEqual(captions));
+  ])('$what', ({ lines, voice, captions }) => expect(shown(lines.flat(), voice)).toEqual(captions));
 
-  test('in scripts without blanks, too', () => {
-    const words = [...'右手今日は'].map((text, at) => cue(at < 2 ? 1 + 0.3 * at : 4 + 0.3 * at, 9, text));
-    const text = '右手今日は';
-    expect(
-      shown(
-        [{ ...cue(0, 9, text), words, passage: { startSec: 0, endSec: 9 } }],
-        [
-          [1, 1.6],
-          [4.6, 5.6],
-        ],
-      ),
-    ).toEqual(['1.0-1.7 右手', '4.6-5.7 今日は']);
+  test('in scripts without blanks, too, where a blank parts sentences', () => {
+    const tokens = [...'右手は赤です', ' 今', ...'日は私の誕生日です'].map((text, at) =>
+      token(text, 1000 + 200 * at, 1200 + 200 * at),
+    );
+    const text = tokens.map((one) => one.text).join('');
+    const transcription = [{ text, offsets: { from: 0, to: 6000 }, tokens }];
+    const { words } = parseWhisper(JSON.stringify({ transcription }));
+    expect(shown(words, [[1, 4.2]])).toEqual(['1.0-2.2 右手は赤です', '2.2-4.3 今日は私の誕生日です']);
   });
+});
+
+test.each([
+  ['Goodbye. ~ Thank you for trying out the menu.', 'Goodbye. / Thank you for trying out the menu.'],
+  [
+    'Yes. That is right. Now press the pound key twice.',
+    'Yes. That is right. / Now press the pound key twice.',
+  ],
+  [
+    'Press 1 to play the message again, or 2 to erase it.',
+    'Press 1 to play the message again, / or 2 to erase it.',
+  ],
+  [
+    'You may quit voicemail by pressing the pound key.',
+    'You may quit voicemail by / pressing the pound key.',
+  ],
+  ['So, ~ we begin. ~ ~ Right.', 'So, we begin. / Right.'],
+])('"%s" is parted as "%s"', (said, lines) => {
+  const passage = { startSec: 0, endSec: 60 };
+  const words = said
+    .split(' ')
+    .map((text, at) => ({ ...cue(0.6 * at, 0.6 * at + 0.6, text), gap: ' ', passage }));
+  const cues = spokenCaptions(
+    words.filter(({ text }) => text !== '~'),
+    true,
+  );
+  expect(cues.map(({ text }) => text).join(' / ')).toBe(lines);
 });
 
 /** Ten seconds in frames of a hundredth, loud between these times. */
@@ -185,6 +223,13 @@ describe('voice without words', () => {
     expect(gaps).toEqual([{ startSec: 1.8, endSec: 2.2, kind: 'gap', text: '' }]);
     const heard = { startSec: 1.9, endSec: 2.1, kind: 'heard', text: 'uh' } as const;
     expect(mergeFillers([heard], gaps)).toEqual([heard]);
+  });
+
+  test('is music where words are far apart, and missed words where it goes on', () => {
+    const voice = voiceRuns({ sound: levels, speech: levels });
+    const ends = [cue(0, 1, 'a'), cue(9, 10, 'd')];
+    expect(gapFillers(ends, voice)).toEqual([]);
+    expect([missedSec(ends, voice), missedSec(words, voice)]).toEqual([expect.closeTo(4.18), 0]);
   });
 });
 

@@ -114,3 +114,24 @@ test('captions for which the disk had no room are a failure that says so', async
     message: 'The caption engine could not write its captions. The disk may be full.',
   });
 });
+
+test('a recogniser that loses its place over the prompt for fillers listens again without it', async () => {
+  const says = (...words: readonly (readonly [string, number, number])[]) => {
+    const timed = words.map(([text, from, to]) => ({ text, offsets: { from, to } }));
+    return JSON.stringify({ transcription: timed.map((one) => ({ ...one, tokens: [one] })) });
+  };
+  await writeFile(join(folder, 'prompted.json'), says([' Hello.', 500, 1000]));
+  await writeFile(join(folder, 'plain.json'), says([' Hello.', 500, 1000], [' Goodbye.', 3000, 5000]));
+  const script = `#!/bin/sh
+heard=plain
+case "$*" in *--prompt*) heard=prompted;; esac
+while [ $# -gt 0 ]; do [ "$1" = -of ] && cp "${folder}/$heard.json" "$2.json"; shift; done
+`;
+  await writeFile(join(folder, 'whisper-cli'), script);
+  const path = join(folder, 'talk.wav');
+  const tones = '0.5*sin(2*PI*300*t)*(between(t,0.5,1)+between(t,3,5))';
+  await runFfmpeg(['-f', 'lavfi', '-i', `aevalsrc='${tones}':d=6:s=16000`, '-y', path]);
+  expect(await maker.make(path, small, () => {})).toMatchObject({
+    cues: [{ text: 'Hello.' }, { text: 'Goodbye.' }],
+  });
+});

@@ -18,12 +18,12 @@ const { said } = timeline;
 
 /** Says "One two." and "Three four." and is heard from the edit's third second on, at double speed. */
 beforeAll(async () => {
-  const path = await clip('h264', { seconds: 8, sound: 'speech' });
+  const path = await clip('h264', { seconds: 6, sound: 'speech' });
   const project = aProject([
-    aClip({ assetId: 'talk', timelineStartSec: 3, sourceOutSec: 8, speed: 2 }),
-    aClip({ assetId: 'talk', timelineStartSec: 3, sourceOutSec: 8, speed: 2, trackId: 'a1' }),
+    aClip({ assetId: 'talk', timelineStartSec: 3, sourceOutSec: 6, speed: 2 }),
+    aClip({ assetId: 'talk', timelineStartSec: 3, sourceOutSec: 6, speed: 2, trackId: 'a1' }),
   ]);
-  project.assets = [anAsset({ id: 'talk', name: 'talk.mp4', path, durationSec: 8 })];
+  project.assets = [anAsset({ id: 'talk', name: 'talk.mp4', path, durationSec: 6 })];
   await timeline.load(project);
   const models = join(timeline.program.dataFolder, 'whisper/models');
   await mkdir(models, { recursive: true });
@@ -60,7 +60,7 @@ test('one pick from a menu gives the edit its captions', async () => {
   await page.keyboard.up('Control');
   await (await page.waitForSelector('::-p-text(Keep Listening)'))?.click();
   await expect.poll(said, { timeout: 120_000 }).toMatch(/^Captions for talk.mp4: 2 lines/);
-  expect(await captions()).toEqual(['One two. 3.1-3.8', 'Three four. 4.5-5.4']);
+  expect(await captions()).toEqual(['One two. 3.0-3.8', 'Three four. 4.5-5.4']);
   await timeline.run('store.setPlayhead(3.5)');
   expect(await overPreview()).toBe('One two.');
 }, 180_000);
@@ -79,7 +79,7 @@ test('the export page saves them as captions and as a text to read from', async 
     await page.keyboard.press('Escape');
     await page.waitForSelector('.dialog__files', { hidden: true });
   }
-  expect(await readFile(inFolder('talk.en_US.srt'), 'utf8')).toContain('00:00:03,130 --> 00:00:03,820');
+  expect(await readFile(inFolder('talk.en_US.srt'), 'utf8')).toContain('00:00:03,000 --> 00:00:03,820');
   expect(await readFile(inFolder('talk.txt'), 'utf8')).toBe('One two.\nThree four.\n');
   expect((await program.dialogs.asked()).at(-1)?.join(' ')).toContain('talk.txt');
 });
@@ -112,13 +112,13 @@ test('a line is corrected, deleted and hidden in the strip', async () => {
   await page.mouse.click(...(await tile(5)));
   await page.keyboard.press('Delete');
   expect([await captions(), await said()]).toEqual([
-    ['Eins, zwei 3.1-3.8'],
+    ['Eins, zwei 3.0-3.8'],
     'Removed the caption "Three four.".',
   ]);
 
   await timeline.run('store.setPlayhead(3.5)');
   await page.click('[aria-label^="Captions: Shown"]');
-  expect([await overPreview(), await captions()]).toEqual([null, ['Eins, zwei 3.1-3.8']]);
+  expect([await overPreview(), await captions()]).toEqual([null, ['Eins, zwei 3.0-3.8']]);
   await (await page.waitForSelector('[aria-label^="Captions: Hidden"]'))?.click();
   expect(await overPreview()).toBe('Eins, zwei');
 });

@@ -4,9 +4,9 @@ import { basename, dirname, join, relative } from 'node:path';
 import { requireAwake } from '#desktop/host/mediaDisks';
 import { makeFolderBeside, whileThere } from '#desktop/host/runFolders';
 import { heardFillers } from '#shared/captions/fillerWords';
-import { spokenCaptions } from '#shared/captions/spokenCaptions';
-import { gapFillers, mergeFillers } from '#shared/captions/voiceGaps';
-import { voiceRuns } from '#shared/captions/voiceRuns';
+import { MAX_LINE_CHARS, spokenCaptions } from '#shared/captions/spokenCaptions';
+import { gapFillers, mergeFillers, missedSec } from '#shared/captions/voiceGaps';
+import { LEVEL_FRAME_SEC, voiceRuns } from '#shared/captions/voiceRuns';
 import { parseWhisper } from '#shared/captions/whisperJson';
 import { wordsOnVoice } from '#shared/captions/wordTimes';
 import type {
@@ -27,10 +27,11 @@ import { ensureModel } from './models';
 
 /** What the recogniser hears best. */
 const SAMPLE_RATE = 16000;
-const MAX_LINE_CHARS = 42;
 const OUTPUT = 'captions';
 /** Reading these first, the recogniser writes filler words down instead of leaving them out. */
 export const FILLER_PROMPT = 'Umm, so, uh, I was like, hmm... okay. Uh, yeah, um, so.';
+/** With the prompt the recogniser may lose its place. Recordings that take long to hear again do without it. */
+const PROMPTED_SEC = 300;
 
 export interface TranscribeJob {
   readonly whisperRoot: string;
@@ -60,18 +61,28 @@ export async function transcribe(job: TranscribeJob): Promise<Speech> {
   return whileThere(makeFolderBeside(join(whisperRoot, 'listening-')), async (folder) => {
     const wavPath = join(folder, 'audio.wav');
     await writeSound(job, wavPath);
-    const json = await listen(job, engine, modelPath, wavPath);
-    const { language, lines } = parseWhisper(json);
     // Captions are worth having without their exact times.
-    const voice = await heardLevels([['-i', wavPath]], signal).then(voiceRuns, () => null);
+    const levels = await heardLevels([['-i', wavPath]], signal).catch(() => null);
     signal.throwIfAborted();
-    const spoken = voice ? wordsOnVoice(lines, voice) : lines;
+    const voice = levels && voiceRuns(levels);
+    const hear = async (prompt: string | null) => {
+      const { language, words } = parseWhisper(await listen(job, engine, modelPath, wavPath, prompt));
+      if (!voice) return { language, words, missedSec: 0 };
+      const placed = wordsOnVoice(words, voice);
+      return { language, words: placed, missedSec: missedSec(placed, voice) };
+    };
+    const isShort = levels !== null && levels.sound.length * LEVEL_FRAME_SEC <= PROMPTED_SEC;
+    let heard = await hear(isShort ? FILLER_PROMPT : null);
+    if (isShort && heard.missedSec > 0) {
+      const plain = await hear(null);
+      if (plain.missedSec < heard.missedSec) heard = plain;
+    }
+    const { language, words } = heard;
     // The filler words are English: in other languages they mean something.
     const hasFillers = language === '' || language === 'en';
-    const words = spoken.flatMap((line) => line.words);
     return {
       language,
-      cues: spokenCaptions(spoken, hasFillers),
+      cues: spokenCaptions(words, hasFillers),
       fillers: voice ? mergeFillers(hasFillers ? heardFillers(words) : [], gapFillers(words, voice)) : [],
     };
   });
@@ -102,13 +113,14 @@ async function listen(
   engine: string,
   modelPath: string,
   wavPath: string,
+  prompt: string | null,
 ): Promise<string> {
   const folder = dirname(wavPath);
   const threads = Math.max(1, Math.min(8, availableParallelism() - 1));
   const args = [
     ...['-m', relative(folder, modelPath), '-f', basename(wavPath), '-oj', '-ojf', '-of', OUTPUT],
     ...['-ml', `${MAX_LINE_CHARS}`, '-sow', '-pp', '-t', `${threads}`],
-    ...['-l', model.english ? 'en' : 'auto', '--prompt', FILLER_PROMPT],
+    ...['-l', model.english ? 'en' : 'auto', ...(prompt === null ? [] : ['--prompt', prompt])],
   ];
   const run = (extraArgs: readonly string[]) => {
     onProgress({ phase: 'listening', fraction: 0 });

@@ -23,24 +23,24 @@ export function heardFillers(words: readonly CaptionWord[]): FillerMark[] {
 }
 
 /** Sentences stay whole: they keep their end, and begin with a capital letter. */
-export function stripFillers(text: string): string {
-  const kept: string[] = [];
+export function stripFillers<T extends { readonly text: string }>(words: readonly T[]): T[] {
+  const kept: T[] = [];
   let needsCapital = false;
-  for (const word of text.split(/\s+/).filter(Boolean)) {
+  for (const word of words) {
     const last = kept.at(-1);
-    if (!isFillerWord(word)) {
-      kept.push(needsCapital ? capitalised(word) : word);
+    if (!isFillerWord(word.text)) {
+      kept.push(needsCapital ? { ...word, text: capitalised(word.text) } : word);
       needsCapital = false;
       continue;
     }
-    const startsSentence = last === undefined || /[.?!]$/.test(last);
-    if (startsSentence && /^[A-Z]/.test(word)) needsCapital = true;
-    const [end] = SENTENCE_END.exec(word) ?? [];
+    const startsSentence = last === undefined || /[.?!]$/.test(last.text);
+    if (startsSentence && /^[A-Z]/.test(word.text)) needsCapital = true;
+    const [end] = SENTENCE_END.exec(word.text) ?? [];
     if (end === undefined) continue;
-    if (!startsSentence) kept[kept.length - 1] = last.replace(/,$/, '') + end;
+    if (!startsSentence) kept[kept.length - 1] = { ...last, text: last.text.replace(/,$/, '') + end };
     needsCapital = true;
   }
-  return kept.join(' ');
+  return kept;
 }
 
 /** Without the punctuation around it. */

@@ -1,9 +1,10 @@
 import { type CaptionCue, PARAGRAPH_PAUSE_SEC } from '../types/captions';
 import { withoutMarkup } from './markup';
+import { FULL_STOP } from './spokenCaptions';
 
 /** Quotation marks and brackets may close after a sentence's end. Chinese and Japanese have no blank there. */
-const AFTER_SENTENCE = /(?<=[.?!؟۔।॥。！？｡]["'\p{Pe}\p{Pf}]*)\s+|(?<=[。！？｡])(?![。！？｡"'\p{Pe}\p{Pf}])/u;
-const ENDS_SENTENCE = /[.?!؟۔।॥。！？｡]["'\p{Pe}\p{Pf}]*$/u;
+const AFTER_SENTENCE =
+  /(?<=\p{Sentence_Terminal}["'\p{Pe}\p{Pf}]*)\s+|(?<=[。！？｡])(?![。！？｡"'\p{Pe}\p{Pf}])/u;
 /** An ellipsis carries the sentence on. */
 const TRAILS_OFF = /\.\.\.$/;
 
@@ -26,7 +27,7 @@ export function captionsToPlainText(cues: readonly CaptionCue[], pauseSec = PARA
     lastEndSec = cue.endSec;
     for (const piece of text.split(AFTER_SENTENCE)) {
       sentence.push(piece);
-      if (ENDS_SENTENCE.test(piece) && !TRAILS_OFF.test(piece)) endSentence();
+      if (FULL_STOP.test(piece) && !TRAILS_OFF.test(piece)) endSentence();
     }
   }
   endSentence();

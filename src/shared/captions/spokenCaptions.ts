@@ -1,53 +1,80 @@
-import type { CaptionCue, CaptionWord } from '../types/captions';
-import { bareWord, isFillerWord, stripFillers } from './fillerWords';
-import type { SpokenLine } from './whisperJson';
+import type { CaptionCue } from '../types/captions';
+import { WITHOUT_BLANKS } from './captionLayout';
+import { stripFillers } from './fillerWords';
+import type { SpokenWord } from './whisperJson';
 
+export const MAX_LINE_CHARS = 42;
 /** A line stays this long after its last word. */
 const TAIL_SEC = 0.12;
+const PAUSE_SEC = 0.5;
 /** No line stands through a pause as long as this. */
-const PAUSE_SEC = 1;
+const LONG_PAUSE_SEC = 1;
+/** Quotation marks and brackets may close after a sentence or a part of it. */
+export const FULL_STOP = /\p{Sentence_Terminal}[\p{Quotation_Mark}\p{Pe}]*$/u;
+const COMMA = /\p{Terminal_Punctuation}[\p{Quotation_Mark}\p{Pe}]*$/u;
 
-/** The lines as they are shown: from their first word to their last, with or without the fillers among them. */
-export function spokenCaptions(lines: readonly SpokenLine[], hasFillers: boolean): CaptionCue[] {
-  const cues = lines.flatMap((line) =>
-    hasFillers
-      ? cutAtPauses({
-          ...line,
-          text: stripFillers(line.text),
-          words: line.words.filter(({ text }) => !isFillerWord(text)),
-        })
-      : cutAtPauses(line),
-  );
-  return cues.map((cue, at) => {
-    const nextSec = cues[at + 1]?.startSec ?? Infinity;
-    return { ...cue, endSec: Math.max(cue.endSec, Math.min(cue.endSec + TAIL_SEC, nextSec)) };
+/** What it costs to end a line after a word, and to go on in it. Each line costs 1, and up to half as much again when full. */
+interface Costs {
+  readonly end: number;
+  readonly goOn: number;
+}
+
+/** The words in lines as they are shown, with or without the fillers among them. */
+export function spokenCaptions(heard: readonly SpokenWord[], hasFillers: boolean): CaptionCue[] {
+  const lines = cheapestLines(hasFillers ? stripFillers(heard) : heard);
+  return lines.map((words, at) => {
+    const [first, last] = [words[0] as SpokenWord, words.at(-1) as SpokenWord];
+    const nextSec = lines[at + 1]?.[0]?.startSec ?? Infinity;
+    return {
+      startSec: first.startSec,
+      endSec: Math.max(last.endSec, Math.min(last.endSec + TAIL_SEC, nextSec)),
+      text: words
+        .map(({ text, gap }) => gap + text)
+        .join('')
+        .trim(),
+    };
   });
 }
 
-function cutAtPauses({ text, words, startSec, endSec }: SpokenLine): CaptionCue[] {
-  if (text === '') return [];
-  const [first, last] = [words[0], words.at(-1)];
-  if (!first || !last) return [{ startSec, endSec, text }];
-  const cues: CaptionCue[] = [{ startSec: first.startSec, endSec: last.endSec, text }];
-  let place = 0;
-  for (const [at, word] of words.entries()) {
-    const cue = cues.at(-1) as CaptionCue;
-    const before = words[at - 1];
-    const found = placeOf(word, text, place);
-    if (found < 0) break;
-    if (before && word.startSec - before.endSec >= PAUSE_SEC) {
-      const rest = text.length - found;
-      cues.push({ startSec: word.startSec, endSec: cue.endSec, text: text.slice(found) });
-      cue.endSec = before.endSec;
-      cue.text = cue.text.slice(0, cue.text.length - rest).trim();
+function cheapestLines(words: readonly SpokenWord[]): SpokenWord[][] {
+  const costs = words.map((word, at) => costsAfter(word, words[at + 1]));
+  /** The cheapest lines for the first word, the first two and so on: what they cost, and where the last line begins. */
+  const ways = [{ cost: 0, from: 0 }];
+  for (const [last, { end }] of costs.entries()) {
+    let best = { cost: Infinity, from: last };
+    let lineCost = 1 + end;
+    let chars = 0;
+    for (let from = last; from >= 0; from -= 1) {
+      const { text, gap } = words[from] as SpokenWord;
+      chars += charsIn(text);
+      if (from < last) lineCost += (costs[from] as Costs).goOn;
+      if (from < last && (chars > MAX_LINE_CHARS || lineCost === Infinity)) break;
+      const cost = (ways[from]?.cost ?? 0) + lineCost + (chars / MAX_LINE_CHARS) ** 2 / 2;
+      if (cost < best.cost) best = { cost, from };
+      chars += gap.length;
     }
-    place = found + 1;
+    ways.push(best);
   }
-  return cues;
+  const lines: SpokenWord[][] = [];
+  for (let end = words.length; end > 0; end = ways[end]?.from ?? 0) {
+    lines.push(words.slice(ways[end]?.from, end));
+  }
+  return lines.reverse();
 }
 
-/** Where a word begins in the line, with the signs before it. Without fillers it may have another capital or comma. */
-function placeOf(word: CaptionWord, text: string, from: number): number {
-  const found = text.toLowerCase().indexOf(bareWord(word.text).toLowerCase(), from);
-  return found < 0 ? found : Math.max(from, text.lastIndexOf(' ', found) + 1);
+function costsAfter({ text, endSec }: SpokenWord, next: SpokenWord | undefined): Costs {
+  const pauseSec = next ? next.startSec - endSec : Infinity;
+  if (pauseSec >= LONG_PAUSE_SEC) return { end: 0, goOn: Infinity };
+  // Where no blanks part words, one parts sentences.
+  const isParted = next?.gap === ' ' && WITHOUT_BLANKS.test(text) && WITHOUT_BLANKS.test(next.text);
+  const stop = isParted || FULL_STOP.test(text) ? 0.9 : 0;
+  // A single short word joins the others over a pause.
+  const pause = pauseSec >= PAUSE_SEC ? 0.8 : 0;
+  if (stop + pause > 0) return { end: 0, goOn: stop + pause };
+  return { end: COMMA.test(text) ? 0.3 : 0.6, goOn: 0 };
+}
+
+/** Letters of scripts without blanks are wider and say more. */
+export function charsIn(text: string): number {
+  return [...text].reduce((sum, letter) => sum + (WITHOUT_BLANKS.test(letter) ? 3 : 1), 0);
 }

@@ -3,7 +3,8 @@
 import type { SpanList } from '../project/spanList';
 import type { TimeRange } from '../project/time';
 import type { CaptionWord } from '../types/captions';
-import type { SpokenLine } from './whisperJson';
+import { charsIn, FULL_STOP } from './spokenCaptions';
+import type { SpokenWord } from './whisperJson';
 
 const MIN_WORD_SEC = 0.04;
 /** How long words take, and at most. */
@@ -17,33 +18,23 @@ const CLOSURE_SEC = 0.15;
 const SOFT_END_SEC = 0.36;
 /** A word that is given this shortly after a stretch of voice is its last one. */
 const LATE_SEC = 0.25;
+/** The first word after a pause is given up to this late. */
+const FIRST_LATE_SEC = 0.5;
 
 /** Stretches of voice, in order. */
 export type Voice = SpanList<TimeRange>;
 
 /** Puts every word where there is voice. */
-export function wordsOnVoice(lines: readonly SpokenLine[], voice: Voice): SpokenLine[] {
-  let before: CaptionWord | undefined;
-  const placed = lines.map((line) => {
-    const { startSec, endSec } = line.passage;
-    const near = voice.between(startSec - LATE_SEC, endSec);
-    const words = line.words.map((word) => {
-      before = { ...word, startSec: startOf(word, line.passage, near, before) };
-      return before;
-    });
-    return { ...line, words };
-  });
-  const words = placed.flatMap((line) => line.words);
-  for (const [at, word] of words.entries()) word.endSec = endOf(word, words[at + 1]?.startSec, voice);
+export function wordsOnVoice(words: readonly SpokenWord[], voice: Voice): SpokenWord[] {
+  const placed: SpokenWord[] = [];
+  for (const word of words) placed.push({ ...word, startSec: startOf(word, voice, placed.at(-1)) });
+  for (const [at, word] of placed.entries()) word.endSec = endOf(word, placed[at + 1]?.startSec, voice);
   return placed;
 }
 
-function startOf(
-  word: CaptionWord,
-  passage: TimeRange,
-  voice: readonly TimeRange[],
-  before: CaptionWord | undefined,
-): number {
+function startOf(word: SpokenWord, allVoice: Voice, before: CaptionWord | undefined): number {
+  const { passage } = word;
+  const voice = allVoice.between(passage.startSec - LATE_SEC, passage.endSec);
   const givenSec = Math.min(Math.max(word.startSec, passage.startSec), passage.endSec);
   // The word before it was moved over a pause, and this one was given in that pause as well.
   const isLeftBehind =
@@ -52,6 +43,13 @@ function startOf(
     !voice.some(({ startSec, endSec }) => givenSec > startSec - LATE_SEC && givenSec < endSec + LATE_SEC);
   const freeSec = before ? before.startSec + lengthOf(before) * (isLeftBehind ? 1 : 0.5) : 0;
   const sec = Math.max(givenSec, freeSec);
+  // Where voice begins after a pause: shorter holes are within words.
+  const begin = voice.find(
+    ({ startSec }, at) =>
+      startSec >= Math.max(freeSec, sec - FIRST_LATE_SEC) &&
+      startSec - (voice[at - 1]?.endSec ?? -Infinity) > CLOSURE_SEC,
+  );
+  if (begin && begin.startSec <= sec) return begin.startSec;
   const next = voice.find(({ startSec }) => startSec > sec);
   const last = voice.findLast(({ startSec }) => startSec <= sec);
   if (!last) return next?.startSec ?? sec;
@@ -64,15 +62,16 @@ function startOf(
     const isFirst = last.startSec >= freeSec && sec - last.startSec < LATE_SEC;
     return isFirst ? last.startSec : sec;
   }
-  const hasRoom = last.endSec - Math.max(freeSec, passage.startSec) > lengthOf(word) / 2;
-  const isLate = hasRoom && sec - last.endSec < LATE_SEC;
-  if (next && !(isLate && next.startSec - sec > LATE_SEC)) return next.startSec;
-  return hasRoom ? Math.max(last.endSec - lengthOf(word), freeSec) : sec;
+  const isLate = last.endSec > passage.startSec && givenSec - last.endSec < LATE_SEC;
+  // Within a sentence only a word that is given well before the next voice is one.
+  const isLast = FULL_STOP.test(word.text) || (next && next.startSec - sec > LATE_SEC);
+  if (next && !(isLate && isLast)) return next.startSec;
+  return Math.max(last.endSec - lengthOf(word), freeSec);
 }
 
 /** The voice ends there, or the next word begins. */
 function endOf(word: CaptionWord, nextSec: number | undefined, voice: Voice): number {
-  const slowSec = word.startSec + SLOW_WORD_SEC + SLOW_LETTER_SEC * word.text.length;
+  const slowSec = word.startSec + SLOW_WORD_SEC + SLOW_LETTER_SEC * charsIn(word.text);
   const limitSec = Math.min(nextSec ?? Infinity, slowSec);
   let endSec = word.startSec;
   for (const run of voice.between(word.startSec, slowSec)) {
@@ -86,5 +85,5 @@ function endOf(word: CaptionWord, nextSec: number | undefined, voice: Voice): nu
 }
 
 function lengthOf({ text }: CaptionWord): number {
-  return WORD_SEC + LETTER_SEC * text.length;
+  return WORD_SEC + LETTER_SEC * charsIn(text);
 }
