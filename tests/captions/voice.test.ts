@@ -12,7 +12,7 @@ import { addCaptionFile } from '#window/state/ops/captions/files';
 import { SPEAKING_SHARE } from '#window/state/ops/captions/places';
 import { deleteFlaggedArea } from '#window/state/ops/cut/deleteRange';
 import { type Editor, newEditor } from '../support/editor';
-import { madeWords, soundOf, whiteNoise, withNoise, writeSamples } from '../support/noisySpeech';
+import { madeWords, RATE, soundOf, whiteNoise, withNoise, writeSamples } from '../support/noisySpeech';
 
 vi.mock('#window/project/ask', () => ({}));
 
@@ -120,6 +120,13 @@ describe('a voice is told', () => {
       speaks.push((await asFile(sound, (path) => speechShare(path, lines))) >= SPEAKING_SHARE);
     }
     expect(speaks).toEqual([true, true, false, false, false]);
+  });
+
+  test('from the click of a mouse after every word', async () => {
+    const click = (sec: number) => 0.2 * Math.exp(-200 * sec) * Math.sin(2 * Math.PI * 2500 * sec);
+    const sound = voice.map((sample, at) => sample + click((at / RATE + 0.1) % 1));
+    const levels = await asFile(sound, (path) => heardLevels([['-i', path]]));
+    expect(voiceRuns(levels).between(0, 12)).toHaveLength(12);
   });
 
   test.each([

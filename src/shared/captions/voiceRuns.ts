@@ -8,6 +8,8 @@ import type { Voice } from './wordTimes';
 export const LEVEL_FRAME_SEC = 0.01;
 /** The longest quiet stretch within one stretch of voice: 0.06 s. */
 const HOLE_FRAMES = 6;
+/** What is loud for a shorter time, such as the click of a mouse, is no voice. */
+const MIN_FRAMES = 5;
 
 /** In dB below full scale, frame by frame. */
 export interface HeardLevels {
@@ -26,7 +28,9 @@ export function voiceRuns(levels: HeardLevels): Voice {
     else runs.push({ first: frame, end: frame + 1 });
   }
   return new SpanList(
-    runs.map(({ first, end }) => ({ startSec: first * LEVEL_FRAME_SEC, endSec: end * LEVEL_FRAME_SEC })),
+    runs
+      .filter(({ first, end }) => end - first >= MIN_FRAMES)
+      .map(({ first, end }) => ({ startSec: first * LEVEL_FRAME_SEC, endSec: end * LEVEL_FRAME_SEC })),
   );
 }
 
