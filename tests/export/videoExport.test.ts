@@ -176,9 +176,9 @@ test('the page says in words what will be written and how far it is', () => {
   expect(describeExport(plan(), 'D:\\Films\\Movie.mp4', 3, true)).toBe(
     `Writes Movie.mp4: ${what} Its 3 caption lines are burned into the picture and go beside it as an .srt.`,
   );
-  expect(describeExport(plan(), null, 2)).toBe(
+  expect(describeExport(plan(), null, 1)).toBe(
     `The captions won't be in the picture: Settings can burn them in. Asks where to save, then writes ${what} ` +
-      'Its 2 caption lines go beside it as an .srt.',
+      'Its 1 caption line goes beside it as an .srt.',
   );
   edit.insert('song', 25, 0, 'a2');
   edit.insert('shape', 20, 0, 'v2');

@@ -95,7 +95,7 @@ test('a double-click on a caption file asks before it replaces the captions of t
   });
   await page.click('[data-caption-file-id="words"]', { count: 2 });
   await page.waitForSelector(
-    '::-p-text(The 1 line of words.srt take the place of the 1 line on the timeline.)',
+    '::-p-text(The 1 line of words.srt takes the place of the 1 line on the timeline.)',
   );
   await pressKey('Replace');
   await expect.poll(said).toBe('Captions from words.srt: 1 line on the timeline.');

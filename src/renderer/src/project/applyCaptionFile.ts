@@ -25,7 +25,7 @@ export async function requestApplyCaptionFile(store: ProjectStore, fileId: strin
   const answer = await ask({
     question: 'Replace the captions\nof this edit?',
     info:
-      `The ${lines(file.cues.length)} of ${file.name} take the place of the ` +
+      `The ${lines(file.cues.length)} of ${file.name} ${file.cues.length === 1 ? 'takes' : 'take'} the place of the ` +
       `${lines(shownCount)} on the timeline. Undo puts the old ones back.`,
     destructiveLabel: 'Replace',
   });

@@ -25,11 +25,12 @@ export function describeExport(
   const what = `one ${width} x ${height} MP4 at ${fps} fps, ${formatLength(durationSec)} long`;
   const from = `${plural(pictures.length, 'picture clip')} and ${plural(sounds.length, 'sound clip')}`;
   const hasCaptions = captionCount > 0;
-  const lines = plural(captionCount, 'caption line') + (burned ? ' are burned into the picture and' : '');
+  const [are, go] = captionCount === 1 ? ['is', 'goes'] : ['are', 'go'];
+  const lines = plural(captionCount, 'caption line') + (burned ? ` ${are} burned into the picture and` : '');
   return sentences(
     hasCaptions && !burned ? "The captions won't be in the picture: Settings can burn them in." : '',
     `${start} ${what}, from ${from}.`,
-    hasCaptions ? `Its ${lines} go beside it as an .srt.` : '',
+    hasCaptions ? `Its ${lines} ${go} beside it as an .srt.` : '',
     blackEnd(pictures, durationSec),
   );
 }
