@@ -1,4 +1,4 @@
-import { writeFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -8,10 +8,12 @@ import { defaultTransform, type Project } from '#shared/types/project';
 import { clip } from '../support/clips';
 import { aClip, anAsset, anEvent, aProject } from '../support/documents';
 import { runFfmpeg } from '../support/ffmpeg';
+import { frameNumberOnScreen } from '../support/frameNumber';
 import { startProgram } from '../support/program';
 
 const FPS = 30;
 const SIZE = { width: 320, height: 180 };
+const TALL = { width: 360, height: 640 };
 
 test('a film that the player cannot read shows, where the playhead rests, what an export has there', async () => {
   const mayCopy = join(tmpdir(), 'copies may be made');
@@ -52,6 +54,21 @@ test('a film that the player cannot read shows, where the playhead rests, what a
       await expect.poll(await distanceAt(frame)).toBeLessThan(5);
     }
   }
+
+  // The player of this one shows its start, and fails on the way to a later moment.
+  const damaged = join(program.folder, 'damaged.mp4');
+  const content = await readFile(await clip('h264', { seconds: 20, ...TALL }));
+  const middle = content.length >> 1;
+  await writeFile(damaged, content.fill(0x55, middle - 5e5, middle + 5e5));
+  const late = aProject([aClip({ id: 'late', assetId: 'damaged', sourceInSec: 9, sourceOutSec: 20 })]);
+  late.assets = [anAsset({ id: 'damaged', path: damaged, durationSec: 20, ...TALL })];
+  await open(late);
+  await page.waitForFunction('document.querySelector(".preview-layer video")?.error');
+  await page.evaluate(() => vellocDebug.store.setPlayhead(9));
+  await expect.poll(() => frameNumberOnScreen(page, '.preview-frame')).toBe(18 * FPS);
+
+  await open(project);
+  await page.evaluate((sec) => vellocDebug.store.setPlayhead(sec), 179 / FPS);
   await writeFile(mayCopy, '');
   await page.waitForFunction('document.querySelector(".preview-layer video")?.videoWidth > 0');
   await expect.poll(await distanceAt(179)).toBeLessThan(5);

@@ -135,6 +135,11 @@ export class MediaSync {
   };
 }
 
+/** An element that fails on its way says for ever that it seeks. */
+export function isSeeking(el: HTMLMediaElement): boolean {
+  return el.seeking && !el.error;
+}
+
 /** Lets the element's data and its connection go. */
 export function releaseMedia(el: HTMLMediaElement): void {
   el.pause();

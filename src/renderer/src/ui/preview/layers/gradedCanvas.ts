@@ -3,6 +3,7 @@ import { forgetSurface, onPicturesLost, paintGraded } from '../../../grade/grade
 import { pictureOf, pictureSize } from '../../../grade/mediaPicture';
 import type { PreviewMedia } from '../../../grade/previewMedia';
 import type { KeyWish, PaintWish, TableWish } from '../../../grade/worker/messages';
+import { isSeeking } from '../../../playback/mediaFollower';
 import { gradedSize, type Size } from './gradedSize';
 import type { Display } from './moment';
 import { placeElement } from './placeElement';
@@ -120,7 +121,7 @@ export class GradedCanvas {
   #next(): Painting | null {
     const source = pictureSize(this.#media);
     // Nothing is shown of a file before the moment that was asked for.
-    const isEarly = !this.isFilled && this.#media instanceof HTMLVideoElement && this.#media.seeking;
+    const isEarly = !this.isFilled && this.#media instanceof HTMLVideoElement && isSeeking(this.#media);
     if (!this.#wanted || !source || isEarly) return null;
     const { picture, table, display } = this.#wanted;
     const { backdrop } = picture;

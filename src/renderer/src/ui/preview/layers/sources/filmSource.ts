@@ -3,7 +3,7 @@ import { takesStoredColors } from '#shared/grade/activeGrade';
 import { playedSourceAt, playRateAt } from '#shared/speed/sampledSpeed';
 import { INTO_PICTURE_SEC } from '#shared/types/timing';
 import { playsNatively } from '../../../../playback/follow';
-import { MediaSync, onUnplayable, releaseMedia } from '../../../../playback/mediaFollower';
+import { isSeeking, MediaSync, onUnplayable, releaseMedia } from '../../../../playback/mediaFollower';
 import { mediaSrc } from '../../../../playback/mediaUrls';
 import { noteSeek, reportUnplayable } from '../../../../playback/playableCopies';
 import { olderFilmFilter } from '../../olderFilmFilter';
@@ -50,7 +50,7 @@ export class FilmSource implements PictureSource {
   }
 
   get isSeeking(): boolean {
-    return this.media.seeking;
+    return isSeeking(this.media);
   }
 
   fits({ asset, grade }: Shown): boolean {
