@@ -39,6 +39,7 @@ beforeAll(async () => {
   assets.push({ ...(await film('late', 6, SECOND)), version: 1 });
   assets.push({ ...(await film('later', 6, SECOND)), version: 2 });
   assets.push({ ...(await film('latest', 6, 0)), version: 3 });
+  assets.push({ ...(await film('last', 6, 0)), version: 4 });
   program = await startProgram();
   await showPlayhead(program.page);
 });
@@ -161,6 +162,27 @@ test('a film that stays until the one before it is there keeps its picture, thou
   await movePlayhead(21);
   await new Promise((passed) => setTimeout(passed, 500));
   expect(await frameShown()).toBe(SECOND + 3 * FPS);
+  await session.send('Fetch.disable');
+  await expect.poll(frameShown).toBe(FPS);
+});
+
+test('a film that stays until the next one is there keeps its grade', async () => {
+  const [top = '', below = ''] = aProject().tracks.flatMap(({ id, kind }) => (kind === 'video' ? id : []));
+  const project = await open([
+    piece('second', 0, 0, 5, { trackId: top }),
+    piece('last', 20, 0, 2, { trackId: below }),
+  ]);
+  await expect.poll(frameShown).toBe(SECOND);
+  // Too dark to read.
+  for (const track of project.tracks) if (track.id === top) track.grade = fillGrade({ exposure: -3 });
+  const { page } = program;
+  await page.evaluate(`vellocDebug.store.loadProject(${JSON.stringify(project)}, null)`);
+  await expect.poll(frameShown).toBeNull();
+  const session = await page.createCDPSession();
+  await session.send('Fetch.enable');
+  await movePlayhead(21);
+  await new Promise((passed) => setTimeout(passed, 500));
+  expect(await frameShown()).toBeNull();
   await session.send('Fetch.disable');
   await expect.poll(frameShown).toBe(FPS);
 });

@@ -33,7 +33,8 @@ export class PreviewCompositor {
     }
     this.#drawn.render(drawings, moment, display);
     this.#files.render(files, moment, display);
-    sweepGradeFilters();
+    // What still stands in for the next picture keeps its grade.
+    if (!this.#files.needsStandIns) sweepGradeFilters();
     this.#tint(index.project, sec);
   }
 

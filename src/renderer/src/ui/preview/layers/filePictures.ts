@@ -92,7 +92,7 @@ export class FilePictures {
       if (isDrawnClip(clip, asset) || (!mayLoad && !this.#layers.has(layerId(clip, lap)))) continue;
       const layer = this.#layerFor(seen, lap);
       this.#primed.add(layer);
-      if (layer.isSeen && this.#needsStandIns) continue;
+      if (layer.isSeen && this.needsStandIns) continue;
       const isSoon = rate === 0 || window.startSec - sec < SOON_SEC * rate;
       const picture = pictureAt(index.project, clip, asset, window, window.startSec, grade);
       layer.prime(picture, this.#display, moment, isSoon);
@@ -106,7 +106,7 @@ export class FilePictures {
     }
     for (const [id, layer] of this.#layers) {
       if (this.#shown.has(layer)) continue;
-      if (layer.isSeen && this.#needsStandIns) {
+      if (layer.isSeen && this.needsStandIns) {
         layer.stepBack();
       } else if (this.#primed.has(layer)) {
         layer.hide();
@@ -115,11 +115,11 @@ export class FilePictures {
         this.#layers.delete(id);
       }
     }
-    if (!this.#needsStandIns) this.#onAllSeen();
+    if (!this.needsStandIns) this.#onAllSeen();
   }
 
   /** What was on screen stays, as it is, until all that takes its place is there: nothing flashes in between. */
-  get #needsStandIns(): boolean {
+  get needsStandIns(): boolean {
     return [...this.#shown].some(({ isSeen }) => !isSeen);
   }
 
