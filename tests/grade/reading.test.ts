@@ -145,7 +145,9 @@ test('a shot that was made warmer and darker is matched back to the original', a
 
 test('test bars stand at their levels in the waveform and in the boxes of the vectorscope', async () => {
   const bars = 'smptehdbars=s=400x300,scale=in_color_matrix=bt709,format=rgb24';
-  await open([aClip({ assetId: 'bars' })], await picture('bars', bars));
+  const box = aClip({ assetId: 'box', timelineStartSec: 10 });
+  const drawn = anAsset({ id: 'box', kind: 'image', hasAudio: false, shape: 'rect' });
+  await open([aClip({ assetId: 'bars' }), box], await picture('bars', bars), drawn);
   /** The brightest pixel near a place in the scope, from 0 to 255. */
   const lightAt = (x: string, y: number) =>
     window.run<number>(`(({ width }, ctx) => {
@@ -164,4 +166,7 @@ test('test bars stand at their levels in the waveform and in the boxes of the ve
     const { x, y } = vectorPoint(color);
     await expect.poll(() => lightAt(`width / 2 + ${(x - 0.5) * 150}`, y * 150)).toBeGreaterThan(150);
   }
+  // What the program draws itself has no colours to grade.
+  await window.run('store.setPlayhead(12)');
+  await expect.poll(() => lightAt('width / 2', 75)).toBe(0);
 });

@@ -1,3 +1,4 @@
+import { isDrawnClip } from '#shared/compose/clipPicture';
 import { type PictureAt, pictureLayersAt } from '#shared/compose/pictureLayers';
 import type { ProjectStore } from '../state/projectStore';
 import { pictureSize } from './mediaPicture';
@@ -12,10 +13,10 @@ export interface TrackFrame {
   readonly height: number;
 }
 
-/** Of several pictures on the track the top one. */
+/** Of several pictures on the track the top one. What the program draws itself takes no grade, so it is none. */
 export function trackPictureAt(store: ProjectStore, trackId: string): PictureAt | undefined {
   const pictures = pictureLayersAt(store.project, store.playheadSec, store.index());
-  return pictures.findLast(({ clip }) => clip.trackId === trackId);
+  return pictures.findLast(({ clip, asset }) => clip.trackId === trackId && !isDrawnClip(clip, asset));
 }
 
 /** Null while no picture can be read. */
