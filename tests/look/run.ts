@@ -2,6 +2,7 @@ import { mkdir } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
+import { runFfmpeg } from '../support/ffmpeg';
 import { placeIn } from '../support/gestures';
 import { startProgram } from '../support/program';
 import { saveIcons } from './icons';
@@ -21,6 +22,12 @@ const SIZES = [
   { width: 2560, height: 1440 },
 ];
 const INTERFACE_PERCENTS = [100, 150];
+/** The README shows this picture: as a JPEG file with all its colours it is small. */
+const README = {
+  shows: 'grade-tall-1680x950-100.png',
+  path: resolve(import.meta.dirname, '../../docs/editor.jpg'),
+  options: ['-pix_fmt', 'yuvj444p', '-q:v', '4'],
+};
 const LAYOUTS = { tall: 'portrait_1080p', wide: 'landscape_1080p' } as const;
 
 interface State {
@@ -39,17 +46,24 @@ const openTrackPanel = (track: string, key: string) => async (page: Page) => {
   await page.click(`[aria-label="${track}"] [aria-label^="${key}"]`);
 };
 
-const pressBinKey = (name: string) => async (page: Page) => {
+/** With the playhead within the clip. */
+const selectOn = (trackId: string, at: number) => async (page: Page) => {
   await arrangeSampleEdit(page);
-  await page.click(`#media-bin [aria-label="${name}"]`);
+  await page.evaluate(
+    (id, index) => {
+      const { store } = vellocDebug;
+      const clip = store.clipsOnTrack(id).at(index);
+      store.setPlayhead((clip?.timelineStartSec ?? 0) + 1);
+      store.selectClip(clip?.id ?? null);
+    },
+    trackId,
+    at,
+  );
 };
 
-const selectFirstOn = (trackId: string) => async (page: Page) => {
-  await arrangeSampleEdit(page);
-  await page.evaluate((id) => {
-    const { store } = vellocDebug;
-    store.selectClip(store.clipsOnTrack(id)[0]?.id ?? null);
-  }, trackId);
+const pressBinKey = (name: string) => async (page: Page) => {
+  await selectOn('v1', 0)(page);
+  await page.click(`#media-bin [aria-label="${name}"]`);
 };
 
 async function openStoryboard(page: Page): Promise<void> {
@@ -70,11 +84,11 @@ const openTint = async (page: Page) => {
 
 const STATES: readonly State[] = [
   { name: 'empty', arrange: async () => {} },
-  { name: 'film', arrange: selectFirstOn('v1') },
-  { name: 'photo', arrange: arrangeSampleEdit },
-  { name: 'grade', arrange: openTrackPanel('Video 2', 'Color Grade') },
+  { name: 'film', arrange: arrangeSampleEdit },
+  { name: 'photo', arrange: selectOn('v1', -1) },
+  { name: 'grade', arrange: openTrackPanel('Video 1', 'Color Grade') },
   { name: 'effects', arrange: openTrackPanel('Audio 1', 'Effects') },
-  { name: 'sound', arrange: selectFirstOn('a2') },
+  { name: 'sound', arrange: selectOn('a2', 0) },
   { name: 'title', arrange: pressBinKey('New Title') },
   { name: 'highlight', arrange: pressBinKey('New Highlight') },
   { name: 'rectangle', arrange: pressBinKey('New Rectangle') },
@@ -86,7 +100,7 @@ const STATES: readonly State[] = [
 ];
 
 /** Pictures, waveforms and filmstrips arrive after the edit. */
-const ARRIVAL_MS = 2500;
+const ARRIVAL_MS = 5000;
 const LAYING_OUT_MS = 400;
 
 const words = process.argv.slice(2);
@@ -119,7 +133,9 @@ for (const { name, arrange } of chosen(STATES, (state) => state.name)) {
         await page.evaluate((factor) => velloc.setUiScale(factor), percent / 100);
         await wait(LAYING_OUT_MS);
         const file = `${name}-${layout}-${size.width}x${size.height}-${percent}.png`;
-        await page.screenshot({ path: join(FOLDER, file) as `${string}.png` });
+        const path = join(FOLDER, file) as `${string}.png`;
+        await page.screenshot({ path });
+        if (file === README.shows) await runFfmpeg(['-i', path, ...README.options, '-y', README.path]);
         console.log(file);
       }
     }
