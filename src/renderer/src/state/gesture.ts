@@ -59,6 +59,9 @@ export class Gesture {
   /**
    * Makes one move of a drag. `find` tells the first one what they all change; each then begins with that as the drag
    * found it, so that one that goes back leaves nothing behind. The move answers what a change of it touches.
+   *
+   * Events, tints, grades and drawn clips are dragged by it. The tools that move, trim and stretch clips on the timeline
+   * keep what they need themselves and go by `edit`, as do drags that only set a value.
    */
   drag<What extends Dragged>(name: string, find: () => What, move: (dragged: What) => Touched): boolean {
     return this.edit(name, () => {
