@@ -219,9 +219,12 @@ test.each([
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.mocked(ask).mockResolvedValue('save');
   disk.fault = fault;
+  recoveryDiscard.mockImplementationOnce(async () => void Object.assign(disk, { autosave: null }));
   await offerRecovery(edit.store);
   expect([edit.store.projectPath, edit.store.hasUnsavedChanges()]).toEqual(['/old.velloc.json', true]);
   expect(recoveryDiscard).toHaveBeenCalledTimes(discards);
+  // Written once more after it, as work on the same version of the file as the copy.
+  expect(disk.autosave?.clips).toEqual(fault ? undefined : []);
 });
 
 test('unsaved work is not lost to a restore', async () => {

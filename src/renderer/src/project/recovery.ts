@@ -47,7 +47,11 @@ async function restore(store: ProjectStore, { file, project, projectPath }: Reco
     store.markUnsaved();
     store.notify();
     // Until the work is on disk again, the copy is all there is of it.
-    if (await autosaveNow(store)) await main.recoveryDiscard(file);
+    if (await autosaveNow(store)) {
+      await main.recoveryDiscard(file);
+      // Only now the main process knows which version of the file the work goes on from, and keeps that with it.
+      await main.autosaveWrite(store.project, projectPath).catch(() => {});
+    }
   } catch (error) {
     feedback.refuse(null, `Restore: ${error}`);
     return;
