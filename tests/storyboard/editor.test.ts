@@ -101,7 +101,7 @@ test('each press with the text tool adds a label, also after another one, and on
   await page.click('[aria-label="Tool: Text"]');
   for (const [y, words] of [
     [0.2, 'First'],
-    [0.7, 'Second'],
+    [0.7, 'Text'],
     [0.9, ''],
   ] as const) {
     await page.mouse.click(...(Object.values(await at(0.2, y)) as [number, number]));
@@ -113,7 +113,7 @@ test('each press with the text tool adds a label, also after another one, and on
   await page.keyboard.press('Enter');
   await expect.poll(isOpen).toBe(false);
   const texts = (await board())?.storyboard?.texts.map(({ text }) => text);
-  expect(texts).toEqual([STORYBOARD_HINT, 'First', 'Second']);
+  expect(texts).toEqual([STORYBOARD_HINT, 'First', 'Text']);
   await page.setViewport({ width: 1400, height: 900 });
   await page.evaluate(() => void vellocDebug.store.undo());
 });

@@ -126,10 +126,10 @@ export class StoryboardPage {
     const text = { id: newId('text'), x, y, text: EMPTY_TEXT, color: this.pen.color, size: TEXT_SIZE };
     this.#newText = text;
     this.render();
-    this.texts.rewrite(text.id, (words) => {
+    this.texts.rewrite(text.id, (words, isTyped) => {
       this.#newText = null;
-      if (words === EMPTY_TEXT) this.render();
-      else this.take({ texts: [...this.history.page.texts, { ...text, text: words }] });
+      if (isTyped) this.take({ texts: [...this.history.page.texts, { ...text, text: words }] });
+      else this.render();
     });
   }
 

@@ -62,11 +62,15 @@ export class TextLayer {
     });
   }
 
-  /** Makes the box a field with all its words picked, until Escape, Ctrl+Enter or a press elsewhere. */
-  rewrite(id: string, onDone: (text: string) => void): void {
+  /**
+   * Makes the box a field with all its words picked, until Escape, Ctrl+Enter or a press elsewhere. `isTyped` says that
+   * some were typed, perhaps the same ones.
+   */
+  rewrite(id: string, onDone: (text: string, isTyped: boolean) => void): void {
     const box = this.#boxes.get(id);
     if (!box || this.isWriting) return;
     const written = new AbortController();
+    let isTyped = false;
     this.#writtenId = id;
     this.#finish = () => {
       this.#finish = null;
@@ -74,9 +78,13 @@ export class TextLayer {
       written.abort();
       box.contentEditable = 'false';
       getSelection()?.removeAllRanges();
-      onDone(wordsIn(box));
+      onDone(wordsIn(box), isTyped);
     };
     const during = { signal: written.signal };
+    const noteTyped = () => {
+      isTyped = box.textContent.trim() !== '';
+    };
+    box.addEventListener('input', noteTyped, during);
     box.addEventListener('blur', () => this.finish(), during);
     box.addEventListener(
       'keydown',
