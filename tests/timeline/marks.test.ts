@@ -3,6 +3,7 @@ import type { Marker, Project } from '#shared/types/project';
 import { fittedName } from '#window/ui/timeline/drawing/fittedName';
 import { markerAtRulerPoint } from '#window/ui/timeline/hits/markers';
 import { aClip, aProject } from '../support/documents';
+import { drag } from '../support/gestures';
 import { timelineForAll } from './timelinePage';
 
 const timeline = timelineForAll();
@@ -44,6 +45,20 @@ test('markers are named on the ruler and removed from their menu', async () => {
   await mouse.click(...(await flag(5)), { button: 'right' });
   await pick('Remove All 2 Markers');
   expect([await names(), await said()]).toEqual(['', 'Removed 2 markers. Ctrl+Z brings them back.']);
+});
+
+test('a clip can be dragged right after a name was typed, which is kept', async () => {
+  const project = aProject([aClip()]);
+  project.markers.push({ id: 'one', atSec: 2 });
+  await load(project);
+  const { x, y } = await timeline.place(2);
+  await timeline.page.mouse.click(x + 3, y + 4, { count: 2 });
+  await timeline.page.keyboard.type('Start');
+  await drag(timeline.page, await timeline.place(4, 'v1'), await timeline.place(7, 'v1'));
+  expect([await names(), await timeline.run('store.project.clips[0].timelineStartSec')]).toEqual([
+    '2 Start',
+    3,
+  ]);
 });
 
 test('a press on the ruler takes the nearest marker within 7 px, and the later of two', () => {

@@ -37,11 +37,11 @@ export function openInlineField(parent: HTMLElement, options: InlineFieldOptions
   if (maxLength !== undefined) field.maxLength = maxLength;
   for (const [side, px] of Object.entries(box)) field.style.setProperty(side, `${px}px`);
 
-  // Taking a field away that has the focus makes it lose it.
-  let isOpen = true;
+  const ended = new AbortController();
   const end = (keeps: boolean) => {
-    if (!isOpen) return;
-    isOpen = false;
+    // Taking a field away that has the focus makes it lose it.
+    if (ended.signal.aborted) return;
+    ended.abort();
     field.remove();
     if (keeps) onKeep(field.value);
   };
@@ -52,6 +52,9 @@ export function openInlineField(parent: HTMLElement, options: InlineFieldOptions
   });
   field.addEventListener('blur', () => end(true));
   field.addEventListener('pointerdown', (event) => event.stopPropagation());
+  // A press elsewhere may begin a drag, which any edit after it would end: the text is kept first.
+  const leave = ({ target }: PointerEvent) => target !== field && end(true);
+  document.addEventListener('pointerdown', leave, { signal: ended.signal, capture: true });
   parent.append(field);
   field.focus();
   field.select();
