@@ -108,6 +108,11 @@ describe('a burned caption', () => {
       ['今日はとても良い', '天気です。'],
     ],
     [
+      'keeps what is written together in other letters than Hiragana',
+      '去年は地図がなくて三時間もスマートフォンで',
+      ['去年は地図がなくて', '三時間も', 'スマートフォンで'],
+    ],
+    [
       'parts phrases that are too long',
       'これからもよろしくおねがいします',
       ['これからもよろしく', 'おねがいします'],

@@ -89,10 +89,11 @@ export function wordPieces(text: string, maxWidth: number, measure: Measure): Li
 
 /**
  * Parts a text where a line may break. Phrases stand between blanks or hyphens; in scripts without blanks each is a word,
- * with what Japanese writes behind it in Hiragana. Words and letters are told apart in those scripts only.
+ * and in Japanese all up to the end of its Hiragana. Words and letters are told apart in those scripts only.
  */
 export function partsOf(text: string, by: 'phrase' | 'word' | 'letter'): string[] {
   const parts: string[] = [];
+  const isJapanese = /\p{sc=Hiragana}/u.test(text);
   const segmenter = new Intl.Segmenter(undefined, { granularity: by === 'letter' ? 'grapheme' : 'word' });
   for (const { segment } of segmenter.segment(text)) {
     const last = parts.at(-1) ?? '';
@@ -100,8 +101,10 @@ export function partsOf(text: string, by: 'phrase' | 'word' | 'letter'): string[
       WITHOUT_BLANKS.test(last + segment) &&
       LETTER.test(last) &&
       (LETTER.test(segment) || OPENING.test(segment));
-    const isPhrase =
-      WITHOUT_BLANKS.test(last) && !(/\p{L}$/u.test(last) && /^\p{sc=Hiragana}/u.test(segment));
+    const isPhrase = isJapanese
+      ? /\p{Terminal_Punctuation}$/u.test(last) ||
+        (/[\p{sc=Hiragana}\p{Pe}]$/u.test(last) && !/^\p{sc=Hiragana}/u.test(segment))
+      : WITHOUT_BLANKS.test(last);
     const mayBreak = /[\s-]$/.test(last) || (isWord && (isPhrase || by !== 'phrase'));
     if (last === '' || (mayBreak && !CLOSING.test(segment) && !OPENING.test(last))) parts.push(segment);
     else parts[parts.length - 1] = last + segment;
