@@ -58,6 +58,8 @@ test('the words of the recogniser are put together from its tokens', () => {
         ],
       },
       { text: 'now', offsets: { from: 800, to: 810 }, tokens: [token('now', 800, 810)] },
+      // As in French.
+      { text: ' ?', offsets: { from: 900, to: 950 }, tokens: [token(' ?', 900, 950)] },
       { text: ' [BLANK_AUDIO]', offsets: { from: 2000, to: 3000 } },
       { text: ' [Music]', offsets: { from: 3000, to: 4000 }, tokens: [token(' [Music]', 3000, 4000)] },
       // The recogniser has lost its place.
@@ -72,7 +74,7 @@ test('the words of the recogniser are put together from its tokens', () => {
   const { language, words } = parseWhisper(json);
   expect(language).toBe('en');
   expect(words).toMatchObject([
-    ...[cue(0.1, 0.35, 'So,'), cue(0.4, 0.9, 'uh'), cue(0.8, 0.81, 'now'), cue(3, 4, '[Music]')],
+    ...[cue(0.1, 0.35, 'So,'), cue(0.4, 0.9, 'uh'), cue(0.8, 0.81, 'now ?'), cue(3, 4, '[Music]')],
     ...[cue(4.1, 4.1, 'go'), cue(4.3, 4.3, 'on')],
   ]);
   expect(heardFillers(words)).toEqual([{ startSec: 0.4, endSec: 0.9, kind: 'heard', text: 'uh' }]);
@@ -169,14 +171,22 @@ describe('captions stand while their words are said', () => {
     },
   ])('$what', ({ lines, voice, captions }) => expect(shown(lines.flat(), voice)).toEqual(captions));
 
-  test('in scripts without blanks, too, where a blank parts sentences', () => {
-    const tokens = [...'右手は赤です', ' 今', ...'日は私の誕生日です'].map((text, at) =>
-      token(text, 1000 + 200 * at, 1200 + 200 * at),
+  test.each([
+    ['右手は赤です 今日は私の誕生日です', 0.2, ['1.0-2.2 右手は赤です', '2.2-4.3 今日は私の誕生日です']],
+    [
+      'วันนี้เราจะไปเที่ยวตลาดน้ำที่กรุงเทพและกินก๋วยเตี๋ยวด้วยกัน',
+      0.07,
+      ['1.0-3.0 วันนี้เราจะไปเที่ยวตลาดน้ำที่', '3.0-5.3 กรุงเทพและกินก๋วยเตี๋ยวด้วยกัน'],
+    ],
+  ])('in scripts without blanks, too, where a blank parts sentences: %s', (text, letterSec, captions) => {
+    const letters = text.match(/ ?./gu) ?? [];
+    const tokens = letters.map((letter, at) =>
+      token(letter, 1000 * (1 + letterSec * at), 1000 * (1 + letterSec * (at + 1))),
     );
-    const text = tokens.map((one) => one.text).join('');
-    const transcription = [{ text, offsets: { from: 0, to: 6000 }, tokens }];
+    const endSec = 1 + letterSec * letters.length;
+    const transcription = [{ text, offsets: { from: 0, to: 1000 * endSec }, tokens }];
     const { words } = parseWhisper(JSON.stringify({ transcription }));
-    expect(shown(words, [[1, 4.2]])).toEqual(['1.0-2.2 右手は赤です', '2.2-4.3 今日は私の誕生日です']);
+    expect(shown(words, [[1, endSec]])).toEqual(captions);
   });
 });
 
@@ -195,6 +205,11 @@ test.each([
     'You may quit voicemail by / pressing the pound key.',
   ],
   ['So, ~ we begin. ~ ~ Right.', 'So, we begin. / Right.'],
+  ['We met Dr. Jones at 5 p.m. on Friday.', 'We met Dr. Jones at 5 p.m. on Friday.'],
+  [
+    '오늘은 서울에서 가장 유명한 가게를 소개해 드리겠습니다.',
+    '오늘은 서울에서 가장 유명한 / 가게를 소개해 드리겠습니다.',
+  ],
 ])('"%s" is parted as "%s"', (said, lines) => {
   const passage = { startSec: 0, endSec: 60 };
   const words = said

@@ -12,6 +12,9 @@ const LONG_PAUSE_SEC = 1;
 /** Quotation marks and brackets may close after a sentence or a part of it. */
 export const FULL_STOP = /\p{Sentence_Terminal}[\p{Quotation_Mark}\p{Pe}]*$/u;
 const COMMA = /\p{Terminal_Punctuation}[\p{Quotation_Mark}\p{Pe}]*$/u;
+/** As in "Mr. Smith" or "5 p.m. on Friday". */
+const ABBREVIATED = /^\p{Lu}[\p{L}.]{0,2}\. |[^.]\. \p{Ll}/u;
+const SYLLABLE = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u;
 
 /** What it costs to end a line after a word, and to go on in it. Each line costs 1, and up to half as much again when full. */
 interface Costs {
@@ -67,14 +70,15 @@ function costsAfter({ text, endSec }: SpokenWord, next: SpokenWord | undefined):
   if (pauseSec >= LONG_PAUSE_SEC) return { end: 0, goOn: Infinity };
   // Where no blanks part words, one parts sentences.
   const isParted = next?.gap === ' ' && WITHOUT_BLANKS.test(text) && WITHOUT_BLANKS.test(next.text);
-  const stop = isParted || FULL_STOP.test(text) ? 0.9 : 0;
+  const isAbbreviated = ABBREVIATED.test(`${text} ${next?.text}`);
+  const stop = isParted || (FULL_STOP.test(text) && !isAbbreviated) ? 0.9 : 0;
   // A single short word joins the others over a pause.
   const pause = pauseSec >= PAUSE_SEC ? 0.8 : 0;
   if (stop + pause > 0) return { end: 0, goOn: stop + pause };
-  return { end: COMMA.test(text) ? 0.3 : 0.6, goOn: 0 };
+  return { end: COMMA.test(text) && !isAbbreviated ? 0.3 : 0.6, goOn: 0 };
 }
 
-/** Letters of scripts without blanks are wider and say more. */
+/** Letters that stand for a syllable or more are wider and take longer to say. */
 export function charsIn(text: string): number {
-  return [...text].reduce((sum, letter) => sum + (WITHOUT_BLANKS.test(letter) ? 3 : 1), 0);
+  return [...text].reduce((sum, letter) => sum + (SYLLABLE.test(letter) ? 3 : 1), 0);
 }

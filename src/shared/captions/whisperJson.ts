@@ -43,7 +43,18 @@ export function parseWhisper(json: string): Hearing {
     if (hasTime || said.some(({ startSec }) => startSec !== said[0]?.startSec)) words.push(...said);
     if (tokens.length === 0 || tokens.some((token) => END_MARK.test(textOf(token)))) passage = null;
   }
-  return { language, words };
+  return { language, words: withMarks(words) };
+}
+
+/** French has a blank before some marks. They have no moment of their own. */
+function withMarks(words: readonly SpokenWord[]): SpokenWord[] {
+  const marked: SpokenWord[] = [];
+  for (const word of words) {
+    const last = marked.at(-1);
+    if (last && /^[!?:;»]+$/.test(word.text)) last.text += word.gap + word.text;
+    else marked.push(word);
+  }
+  return marked;
 }
 
 /** Tokens are pieces of words, and with some recognisers pieces of letters: only their times are of use. */

@@ -18,7 +18,7 @@ const CLOSURE_SEC = 0.15;
 const SOFT_END_SEC = 0.36;
 /** A word that is given this shortly after a stretch of voice is its last one. */
 const LATE_SEC = 0.25;
-/** The first word after a pause is given up to this late. */
+/** The first word of a stretch of voice is given up to this late. */
 const FIRST_LATE_SEC = 0.5;
 
 /** Stretches of voice, in order. */
@@ -43,12 +43,7 @@ function startOf(word: SpokenWord, allVoice: Voice, before: CaptionWord | undefi
     !voice.some(({ startSec, endSec }) => givenSec > startSec - LATE_SEC && givenSec < endSec + LATE_SEC);
   const freeSec = before ? before.startSec + lengthOf(before) * (isLeftBehind ? 1 : 0.5) : 0;
   const sec = Math.max(givenSec, freeSec);
-  // Where voice begins after a pause: shorter holes are within words.
-  const begin = voice.find(
-    ({ startSec }, at) =>
-      startSec >= Math.max(freeSec, sec - FIRST_LATE_SEC) &&
-      startSec - (voice[at - 1]?.endSec ?? -Infinity) > CLOSURE_SEC,
-  );
+  const begin = voice.find(({ startSec }) => startSec >= Math.max(freeSec, sec - FIRST_LATE_SEC));
   if (begin && begin.startSec <= sec) return begin.startSec;
   const next = voice.find(({ startSec }) => startSec > sec);
   const last = voice.findLast(({ startSec }) => startSec <= sec);
@@ -58,9 +53,7 @@ function startOf(word: SpokenWord, allVoice: Voice, before: CaptionWord | undefi
     if (isLeftBehind && next && leftSec < 0.75 * lengthOf(word)) return next.startSec;
     // No passage begins with the last moment of the voice before it.
     const isFirstOfPassage = before !== undefined && before.startSec < passage.startSec;
-    if (isFirstOfPassage && next && leftSec < MIN_WORD_SEC) return next.startSec;
-    const isFirst = last.startSec >= freeSec && sec - last.startSec < LATE_SEC;
-    return isFirst ? last.startSec : sec;
+    return isFirstOfPassage && next && leftSec < MIN_WORD_SEC ? next.startSec : sec;
   }
   const isLate = last.endSec > passage.startSec && givenSec - last.endSec < LATE_SEC;
   // Within a sentence only a word that is given well before the next voice is one.
