@@ -276,24 +276,26 @@ test.each<[string, (path: string) => Promise<unknown>]>([
 ])('a %s is made once, also when the rights of its file changed while it waited', async (_what, get) => {
   const [log, go] = [join(folder, 'log'), join(folder, 'go')];
   const wait = `while [ ! -e "${go}" ]; do sleep 0.05; done`;
-  const lines = [`echo "$*" >> "${log}"`, `case "$*" in *first.avi*) ${wait};; esac`, 'exec ffmpeg "$@"'];
+  const lines = [`echo "$*" >> "${log}"`, `case "$*" in *.avi*) ${wait};; esac`, 'exec ffmpeg "$@"'];
   await writeFile(join(folder, 'ffmpeg'), ['#!/bin/sh', ...lines].join('\n'), { mode: 0o755 });
-  const paths = ['first.avi', 'changed.avi', 'left alone.avi'].map((name) => join(folder, name));
+  const paths = ['one.avi', 'two.avi', 'three.avi'].map((name) => join(folder, name));
   for (const path of paths) {
     await copyFile(await clip('avi'), path);
     await utimes(path, 1, 1);
   }
-  const runs = async () => {
+  const runsFor = async (files: readonly string[]) => {
     const all = (await readFile(log, 'utf8').catch(() => '')).split('\n');
-    return paths.map((path) => all.filter((args) => args.includes(path)).length);
+    return files.map((path) => all.filter((args) => args.includes(path)).length);
   };
   vi.stubEnv('VELLOC_FFMPEG', join(folder, 'ffmpeg'));
   const made = Promise.all(paths.map(get));
-  await expect.poll(runs).toEqual([1, 0, 0]);
-  await chmod(paths[1] ?? '', 0o600);
+  await expect.poll(async () => (await runsFor(paths)).toSorted()).toEqual([0, 0, 1]);
+  const runs = await runsFor(paths);
+  const waiting = paths.filter((_, at) => runs[at] === 0);
+  await chmod(waiting[0] ?? '', 0o600);
   await writeFile(go, '');
   await made;
-  const [, changed, leftAlone] = await runs();
+  const [changed, leftAlone] = await runsFor(waiting);
   expect(changed).toBe(leftAlone);
 });
 
