@@ -6,7 +6,7 @@ import { drawnFrameName, makeDrawnFolder, writeDrawnFrames } from '#main/export/
 import { parseLoudnormReport } from '#main/export/loudnorm';
 import { bySteadyPath } from '#main/export/steadyPath';
 import { runFfmpegPass } from '#main/ffmpeg/runFfmpegPass';
-import { runFfprobe } from '#main/ffmpeg/runFfprobe';
+import { runFfprobe } from '#main/standIns/readable';
 import { drawnPattern } from '#shared/export/drawnFrames';
 import { frameReading } from '#shared/export/frameReading';
 import type { ExportProgress, ExportSettings } from '#shared/types/exportJob';

@@ -1,8 +1,8 @@
 import { voiceShare } from '#shared/captions/voiceRuns';
 import type { TimeRange } from '#shared/project/time';
-import { findReadable } from '../ffmpeg/runFfprobe';
+import { soundStream } from '../ffmpeg/streams';
 import { clockOf, movieInput } from '../media/movieInput';
-import { soundStream } from '../media/streams';
+import { findReadable } from '../standIns/readable';
 import { heardLevels } from './heardLevels';
 
 /** Listens to these stretches of a file; answers the share of their sound that is speech, 0 to 1. */

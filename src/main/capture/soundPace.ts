@@ -1,4 +1,4 @@
-import { readLines } from '../media/measure';
+import { readLines } from '../ffmpeg/readLines';
 
 /** Single packets come sooner or later than they should, so many together hardly. */
 const TOGETHER = 50;

@@ -2,8 +2,8 @@
 // converted to what the window shows of it: the one rule for exports, preview copies and filmstrips.
 
 import { hasAlpha, videoOk } from '#shared/media/playability';
+import type { FfprobeStream } from '../ffmpeg/askFfprobe';
 import { EXACT_COLORS } from '../ffmpeg/exactColors';
-import type { FfprobeStream } from '../ffmpeg/runFfprobe';
 import { type FilmLight, isHdr, needsTable, tableName } from './lightTables';
 import { screenFilter } from './screenValue';
 

@@ -1,10 +1,10 @@
 // PNG files may tell their colours by a few numbers in place of a profile. What counts was measured in Chromium.
 
 import { P3, PAL, type Primaries, primariesTo709, REC709, REC2020, SMPTE_C } from '#shared/grade/primaries';
-import { readHead } from '../media/fileHead';
-import { pngParts } from '../media/pngParts';
+import { readHead } from '../files/fileHead';
 import type { FilmLight } from './lightTables';
 import type { Profile } from './photoProfile';
+import { pngParts } from './pngParts';
 import { screenLight } from './screenValue';
 
 /** FFmpeg would else write a film's own colours into its picture, also when it has converted them. */

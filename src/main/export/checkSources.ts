@@ -10,15 +10,16 @@ import type { FileClock } from '#shared/types/media';
 import type { SoundItem } from '#shared/types/soundItem';
 import { tableName, writeLightTable } from '../colors/lightTables';
 import { hasDeepColors, otherLight, toHdColors } from '../colors/movieColors';
+import type { FfprobeStream } from '../ffmpeg/askFfprobe';
 import { getFfmpegPath } from '../ffmpeg/programs';
-import { type FfprobeStream, findReadable, runFfprobe } from '../ffmpeg/runFfprobe';
+import { pictureStream, soundStream } from '../ffmpeg/streams';
 import { pixelFormat } from '../media/alpha';
 import { indexedCopy } from '../media/indexedCopy';
 import { clockOf } from '../media/movieInput';
 import { partOf } from '../media/partialFiles';
-import { pictureStream, soundStream } from '../media/streams';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
+import { findReadable, runFfprobe } from '../standIns/readable';
 
 /** What an export reads of a file. */
 interface Source {

@@ -21,7 +21,6 @@ import type { Project } from '#shared/types/project';
 import type { CleanCopies } from '../denoise/cleanCopies';
 import { cleanPlan } from '../denoise/cleanPlan';
 import { requireShortName, writeWholeFile } from '../files/partFile';
-import { type EffectStems, withStems } from '../fx/effectStems';
 import { partialFilesNote } from '../media/partialFiles';
 import type { RenderWish } from '../media/renderCache';
 import { reasonOf } from '../process/lastLines';
@@ -29,13 +28,17 @@ import { noteSources } from './changedSources';
 import { removeTempFrames } from './frameFolders';
 import { numberedFiles } from './pictureInputs';
 import { freeTarget, runExport } from './runExport';
+import { withStems } from './withStems';
 
 const CLEAR_LIMIT_MS = 5000;
 
 /** What makes cleaned sound and plug-in effects, which an export takes as files. */
 interface MadeSound {
   readonly cleanCopies: CleanCopies;
-  readonly effectStems: EffectStems;
+  readonly effectStems: {
+    /** The sounds of all tracks that are heard through plug-ins, by track. */
+    readonly all: (plan: ExportPlan, project: Project, wish: RenderWish) => Promise<Map<string, string>>;
+  };
 }
 
 /** One export at a time, from the request to its answer. */

@@ -6,9 +6,9 @@ import { askDisk } from '#desktop/host/mediaDisks';
 import type { Animation as AnimatedPicture } from '#shared/media/animation';
 import type { Animation, PlannedLayer } from '#shared/types/exportLayer';
 import type { FileStretch } from '#shared/types/timing';
-import { findReadable } from '../ffmpeg/runFfprobe';
 import { findAnimation } from '../media/animation';
 import { requirePicture } from '../media/requirePicture';
+import { findReadable } from '../standIns/readable';
 
 /** What is read in place of a stretch of the file. */
 type Played = (stretch: FileStretch) => Pick<Animation, 'path' | 'stretch' | 'clock'>;

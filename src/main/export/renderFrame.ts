@@ -6,7 +6,7 @@ import { withDrawnFrames } from '#shared/export/drawnFrames';
 import type { DrawnFrame } from '#shared/types/exportJob';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import type { Project } from '#shared/types/project';
-import { runFfprobe } from '../ffmpeg/runFfprobe';
+import { runFfprobe } from '../standIns/readable';
 import { buildOneFrameJob } from './commandBuilder';
 import { planOfFrame } from './oneFrame';
 import { ExportPasses } from './passes';

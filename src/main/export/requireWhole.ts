@@ -1,5 +1,5 @@
-import { runFfprobe } from '../ffmpeg/runFfprobe';
 import { lastLines } from '../process/lastLines';
+import { runFfprobe } from '../standIns/readable';
 
 const MAX_MISSING_SEC = 0.5;
 

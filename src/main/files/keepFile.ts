@@ -3,8 +3,8 @@ import { existsSync } from 'node:fs';
 import { readdir, readFile, rmdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { removeQuietly } from '#desktop/host/heldFiles';
-import { findCopy, isUnused } from '../media/copyFolder';
 import { programVersion } from '../process/programVersion';
+import { findCopy, isUnused } from './copyFolder';
 import { SharedJobs } from './fileCache';
 import { fillFile } from './partFile';
 

@@ -1,7 +1,7 @@
 import { fileNameOf } from '#shared/paths';
 import { runFfmpegPass } from '../ffmpeg/runFfmpegPass';
-import { findReadable } from '../ffmpeg/runFfprobe';
 import { probeMedia } from '../media/probe';
+import { findReadable } from '../standIns/readable';
 import { pictureStream } from './pictureStream';
 import { readableArgs, type SequencePictures } from './sequenceArgs';
 

@@ -1,6 +1,6 @@
 // Movies that let others show through.
 
-import type { FfprobeStream } from '../ffmpeg/runFfprobe';
+import type { FfprobeStream } from '../ffmpeg/askFfprobe';
 
 /** FFmpeg's own decoders of these see no transparency. */
 const ALPHA_DECODERS: Readonly<Record<string, string>> = { vp8: 'libvpx', vp9: 'libvpx-vp9' };

@@ -1,8 +1,8 @@
 import type { Animation } from '#shared/media/animation';
 import { askedOnce } from '../ffmpeg/askedOnce';
-import { findReadable } from '../ffmpeg/runFfprobe';
+import { readHead } from '../files/fileHead';
 import { isAnimatedWebp } from '../standIns/animatedWebp';
-import { readHead } from './fileHead';
+import { findReadable } from '../standIns/readable';
 import { measureFrames } from './measure';
 
 /** What tells how often a picture runs stands before its first frame. */

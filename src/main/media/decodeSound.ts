@@ -1,9 +1,9 @@
 import { getFfmpegPath } from '../ffmpeg/programs';
-import { findReadable } from '../ffmpeg/runFfprobe';
 import { soundOnTime } from '../ffmpeg/soundOnTime';
+import { soundStream } from '../ffmpeg/streams';
 import { runProgram } from '../process/runProgram';
+import { findReadable } from '../standIns/readable';
 import { clockOf, movieInput } from './movieInput';
-import { soundStream } from './streams';
 
 /**
  * Decodes a file's first sound stream into one channel of 16-bit samples, low byte first. The first sample stands

@@ -1,12 +1,13 @@
 import type { MediaFacts, TimeFault } from '#shared/media/playability';
 import type { FileClock } from '#shared/types/media';
-import { type FfprobeStream, findReadable, type ReadableFile } from '../ffmpeg/runFfprobe';
+import type { FfprobeStream } from '../ffmpeg/askFfprobe';
+import { isStill, pictureStream, secondsIn, soundStream } from '../ffmpeg/streams';
 import { noteFiles } from '../files/replaced';
+import { findReadable, type ReadableFile } from '../standIns/readable';
 import { pixelFormat } from './alpha';
 import { storedLength } from './length';
 import { measureSound, measureTimes } from './measure';
 import { clockOf } from './movieInput';
-import { isStill, pictureStream, secondsIn, soundStream } from './streams';
 
 export interface FileFacts {
   /** What decides how the file plays. */

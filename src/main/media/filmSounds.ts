@@ -1,7 +1,7 @@
 import { copyPlan, type MediaFacts } from '#shared/media/playability';
+import { findCopy } from '../files/copyFolder';
 import { SharedJobs } from '../files/fileCache';
 import { anewIfReplaced } from '../files/replaced';
-import { findCopy } from './copyFolder';
 import { factsOf, hasSoundGap } from './facts';
 import { copyPathOf, writeCopy } from './writeCopy';
 

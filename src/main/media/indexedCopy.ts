@@ -1,6 +1,6 @@
 import { isEstimated, remuxPlan } from '#shared/media/playability';
+import { copyFolder, findCopy } from '../files/copyFolder';
 import { FileReplaced } from '../files/replaced';
-import { copyFolder, findCopy } from './copyFolder';
 import { factsOf } from './facts';
 import { copyPathOf, writeCopy } from './writeCopy';
 

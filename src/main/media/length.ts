@@ -1,6 +1,6 @@
-import type { FfprobeAnswer } from '../ffmpeg/runFfprobe';
+import type { FfprobeAnswer } from '../ffmpeg/askFfprobe';
+import { isCoverArt, secondsIn, usedStreams } from '../ffmpeg/streams';
 import { measureEnd, measureTimes } from './measure';
-import { isCoverArt, secondsIn, usedStreams } from './streams';
 
 /** These count their length from 0, even when their clock starts later. Some of them don't. */
 const LENGTH_FROM_ZERO = /matroska|flv|mp4/;

@@ -1,8 +1,6 @@
 import { askedOnce } from '../ffmpeg/askedOnce';
 import { mediaInput } from '../ffmpeg/mediaInput';
-import { getFfprobePath } from '../ffmpeg/programs';
-import { LineReader } from '../process/lineReader';
-import { runProgram } from '../process/runProgram';
+import { readLines } from '../ffmpeg/readLines';
 
 // What FFprobe tells only when it reads on behind a file's head.
 
@@ -78,15 +76,4 @@ export async function readKeyFrameGap(
     gapSec = Math.max(gapSec, sec - keySec);
   });
   return Number.isFinite(keySec) ? gapSec : Number.POSITIVE_INFINITY;
-}
-
-/** Answers what FFprobe complained of. */
-export async function readLines(args: readonly string[], take: (line: string) => void): Promise<string> {
-  const lines = new LineReader(take);
-  const { errorText } = await runProgram(getFfprobePath(), ['-v', 'error', ...args], {
-    urgency: 'soon',
-    onOutput: (piece) => lines.add(piece),
-  });
-  lines.end();
-  return errorText;
 }

@@ -1,7 +1,7 @@
 import type { FileClock } from '#shared/types/media';
+import type { FfprobeAnswer, FfprobeStream } from '../ffmpeg/askFfprobe';
 import { ffmpegVersion } from '../ffmpeg/programs';
-import type { FfprobeAnswer, FfprobeStream } from '../ffmpeg/runFfprobe';
-import { pictureStream, secondsIn } from './streams';
+import { pictureStream, secondsIn } from '../ffmpeg/streams';
 
 /** Finer ticks are neither seen nor heard. */
 const COARSE_TICK_SEC = 0.002;

@@ -4,11 +4,12 @@ import { partialFileNote } from '#shared/media/partialFile';
 import type { ExportPlan } from '#shared/types/exportPlan';
 import type { PartialFile } from '#shared/types/media';
 import { askedOnce } from '../ffmpeg/askedOnce';
-import { type FfprobeAnswer, runFfprobe } from '../ffmpeg/runFfprobe';
+import type { FfprobeAnswer } from '../ffmpeg/askFfprobe';
+import { readLines } from '../ffmpeg/readLines';
+import { isStill, pictureStream, secondsIn, soundStream } from '../ffmpeg/streams';
+import { runFfprobe } from '../standIns/readable';
 import { isJpegCutOff } from './jpegEnd';
 import { storedLength } from './length';
-import { readLines } from './measure';
-import { isStill, pictureStream, secondsIn, soundStream } from './streams';
 
 /** These say at their start how long they are; others are as long as what is there. */
 const PROMISING_FORMATS = /mp4|matroska|flac|mp3/;

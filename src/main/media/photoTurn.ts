@@ -1,7 +1,7 @@
+import { pngParts } from '../colors/pngParts';
 import { askedOnce } from '../ffmpeg/askedOnce';
-import { readHead } from './fileHead';
-import { pngParts } from './pngParts';
-import { tiffTags } from './tiffTags';
+import { readHead } from '../files/fileHead';
+import { tiffTags } from '../standIns/tiffTags';
 
 /** What describes a photo stands before its pixels. */
 const HEAD_BYTES = 256 * 1024;

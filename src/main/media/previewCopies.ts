@@ -11,10 +11,10 @@ import {
 import { fileNameOf } from '#shared/paths';
 import type { PlaybackState, ProxyProgress } from '#shared/types/media';
 import { isShownRight, otherLight } from '../colors/movieColors';
-import type { FfprobeStream } from '../ffmpeg/runFfprobe';
+import type { FfprobeStream } from '../ffmpeg/askFfprobe';
+import { findCopy } from '../files/copyFolder';
 import { freeBytes } from '../files/freeBytes';
 import { FileReplaced } from '../files/replaced';
-import { findCopy } from './copyFolder';
 import { type FileFacts, factsOf, hasSoundGap } from './facts';
 import { isHeavy } from './isHeavy';
 import { contentMark } from './mediaNow';

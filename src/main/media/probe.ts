@@ -1,10 +1,11 @@
 import { NO_SRT_LINES, TEXT_IS_NO_MEDIA, UNKNOWN_CODEC } from '#shared/media/importFaults';
 import type { MediaProbe } from '#shared/types/media';
-import { type FfprobeStream, runFfprobe } from '../ffmpeg/runFfprobe';
-import { readHead } from './fileHead';
+import type { FfprobeStream } from '../ffmpeg/askFfprobe';
+import { displaySize, isStill, parseFrameRate, pictureStream, soundStream } from '../ffmpeg/streams';
+import { readHead } from '../files/fileHead';
+import { runFfprobe } from '../standIns/readable';
 import { readLength } from './length';
 import { isOnItsSide, readTurn } from './photoTurn';
-import { displaySize, isStill, parseFrameRate, pictureStream, soundStream } from './streams';
 
 const DEFAULT_IMAGE_DURATION_SEC = 5;
 /** FFprobe takes longer texts for films of an old terminal that types them. */

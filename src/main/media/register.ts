@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import type { ProxyProgress } from '#shared/types/media';
+import { copyFolder, soundFolder, sweepCopies } from '../files/copyFolder';
 import type { Program } from '../program';
 import { findAnimation } from './animation';
-import { copyFolder, soundFolder, sweepCopies } from './copyFolder';
 import { FilmSounds } from './filmSounds';
 import { Filmstrips } from './filmstrip';
 import { mediaNow } from './mediaNow';

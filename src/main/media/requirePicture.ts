@@ -1,9 +1,9 @@
 import { basename } from 'node:path';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
-import { findReadable } from '../ffmpeg/runFfprobe';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
+import { findReadable } from '../standIns/readable';
 
 /** Fails on a file of which only the name or the first bytes are a picture's. */
 export async function requirePicture(path: string): Promise<void> {

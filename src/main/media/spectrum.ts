@@ -9,7 +9,8 @@ import {
   SPECTRUM_SAMPLE_RATE,
 } from '#shared/spectrum/levels';
 import type { SpectrumLevels } from '#shared/types/media';
-import { cacheKey, FileCache } from '../files/fileCache';
+import { cacheKey } from '../ffmpeg/cacheKey';
+import { FileCache } from '../files/fileCache';
 import { decodeSound } from './decodeSound';
 import { SpectrumThread } from './spectrumThread';
 

@@ -1,7 +1,8 @@
 import { join } from 'node:path';
 import type { WaveformPeaks } from '#shared/types/media';
 import { PeakAccumulator } from '#shared/waveform/peakAccumulator';
-import { cacheKey, FileCache } from '../files/fileCache';
+import { cacheKey } from '../ffmpeg/cacheKey';
+import { FileCache } from '../files/fileCache';
 import { decodeSound } from './decodeSound';
 
 const SAMPLE_RATE = 8000;

@@ -10,7 +10,7 @@ import { HEIC_IS_UNREADABLE } from '#shared/media/importFaults';
 import { profileFilter } from '../colors/photoColors';
 import { WITH_SCREEN_COLORS } from '../colors/pngColors';
 import { EXACT_COLORS } from '../ffmpeg/exactColors';
-import { readLines } from '../media/measure';
+import { readLines } from '../ffmpeg/readLines';
 import {
   type HeicPhoto,
   type HeicPicture,

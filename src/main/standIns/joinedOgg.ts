@@ -2,11 +2,10 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { statsOf } from '#desktop/host/mediaDisks';
 import { inRunFolder } from '#desktop/host/runFolders';
-import type { FfprobeAnswer } from '../ffmpeg/runFfprobe';
+import { askFfprobe, type FfprobeAnswer } from '../ffmpeg/askFfprobe';
 import { KEEP_MONO_LEVEL } from '../ffmpeg/stereo';
-import { readPart } from '../media/fileHead';
-import { secondsIn, usedStreams } from '../media/streams';
-import type { Read } from './readable';
+import { secondsIn, usedStreams } from '../ffmpeg/streams';
+import { readPart } from '../files/fileHead';
 import { standIn, writeWithFfmpeg } from './standIn';
 
 const PAGE = 'OggS';
@@ -35,7 +34,7 @@ interface Joined {
  * Ogg recordings that were joined by putting one file behind the other, as web radios do; null for any other file. FFmpeg
  * reads only the first of them.
  */
-export async function joinedOgg(path: string, head: Buffer, read: Read): Promise<Joined | null> {
+export async function joinedOgg(path: string, head: Buffer): Promise<Joined | null> {
   if (head.toString('latin1', 0, PAGE.length) !== PAGE) return null;
   const size = (await statsOf(path))?.size ?? 0;
   const last = pagesIn(await readPart(path, size - PAGE_BYTES, PAGE_BYTES)).at(-1);
@@ -45,7 +44,7 @@ export async function joinedOgg(path: string, head: Buffer, read: Read): Promise
   if (!last || trackCount < 0 || tracks.includes(last.track)) return null;
   const starts = await findStarts(path, size);
   const pieces = starts.map((at, index) => `subfile,,start,${at},end,${starts[index + 1] ?? size},,:${path}`);
-  const answers = await Promise.all(pieces.map((piece) => read(piece).catch(() => null)));
+  const answers = await Promise.all(pieces.map((piece) => askFfprobe(piece).catch(() => null)));
   const lengths = answers.map((answer) => secondsIn(answer?.format?.duration));
   // Radio is recorded up to any moment: the last song may have no more than its head.
   const heard = pieces.filter((_, index) => lengths[index]);

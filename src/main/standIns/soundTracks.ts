@@ -1,8 +1,7 @@
 import { join } from 'node:path';
 import { inRunFolder } from '#desktop/host/runFolders';
-import type { FfprobeAnswer } from '../ffmpeg/runFfprobe';
-import { usedStreams } from '../media/streams';
-import type { Read } from './readable';
+import type { FfprobeAnswer } from '../ffmpeg/askFfprobe';
+import { usedStreams } from '../ffmpeg/streams';
 import { standIn, writeWithFfmpeg } from './standIn';
 
 const SPEECH_CODECS = /^amr_(nb|wb)$/;
@@ -18,7 +17,11 @@ export function copyWithoutTrack(path: string, track: number): Promise<string> {
 }
 
 /** What `read` says of that copy. Only the end of the film is copied for it: its times tell how long all is. */
-export async function readWithoutTrack(path: string, track: number, read: Read): Promise<FfprobeAnswer> {
+export async function readWithoutTrack(
+  path: string,
+  track: number,
+  read: (path: string) => Promise<FfprobeAnswer>,
+): Promise<FfprobeAnswer> {
   const byItsEnd = inRunFolder('velloc-track', async (folder) => {
     const end = join(folder, 'end.mkv');
     const keepTimes = ['-copyts', '-start_at_zero'];

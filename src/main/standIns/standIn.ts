@@ -1,10 +1,10 @@
 import { join } from 'node:path';
+import { cacheKey } from '../ffmpeg/cacheKey';
 import { requireWritten } from '../ffmpeg/hasWritten';
 import { type PassOptions, runFfmpegPass } from '../ffmpeg/runFfmpegPass';
-import { cacheKey } from '../files/fileCache';
+import { copyFolder, findCopy } from '../files/copyFolder';
 import { fillFile } from '../files/partFile';
 import { noteFiles } from '../files/replaced';
-import { copyFolder, findCopy } from '../media/copyFolder';
 
 /** The path of a copy that FFmpeg reads right where it can't read the file. Made once, and again when the file changes. */
 export async function standIn(

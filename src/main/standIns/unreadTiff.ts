@@ -1,5 +1,5 @@
 import { TIFF_IS_UNREADABLE } from '#shared/media/importFaults';
-import { tiffTagsOf } from '../media/tiffTags';
+import { tiffTagsOf } from './tiffTags';
 
 const COMPRESSION = 259;
 const AS_JPEG = 7;

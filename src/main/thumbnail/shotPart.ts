@@ -1,7 +1,7 @@
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
-import { findReadable } from '../ffmpeg/runFfprobe';
 import { runProgram } from '../process/runProgram';
+import { findReadable } from '../standIns/readable';
 
 /** The model needs no more pixels than this on the longer side. */
 const LONG_SIDE = 1600;

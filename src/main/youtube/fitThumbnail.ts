@@ -4,8 +4,8 @@ import { inRunFolder } from '#desktop/host/runFolders';
 import { requireWritten } from '../ffmpeg/hasWritten';
 import { mediaInput } from '../ffmpeg/mediaInput';
 import { getFfmpegPath } from '../ffmpeg/programs';
-import { findReadable } from '../ffmpeg/runFfprobe';
 import { runProgram } from '../process/runProgram';
+import { findReadable } from '../standIns/readable';
 
 const THUMB_MAX_BYTES = 2 * 1024 ** 2;
 

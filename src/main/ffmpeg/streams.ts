@@ -1,4 +1,4 @@
-import type { FfprobeAnswer, FfprobeStream } from '../ffmpeg/runFfprobe';
+import type { FfprobeAnswer, FfprobeStream } from './askFfprobe';
 
 /** Pictures in the container of a movie. */
 const STILL_BRANDS = ['avif', 'heic', 'mif1'];

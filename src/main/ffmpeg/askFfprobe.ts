@@ -1,8 +1,6 @@
 import { ENCRYPTED } from '#shared/media/importFaults';
 import { lastLine } from '../process/lastLines';
 import { runProgram } from '../process/runProgram';
-import { lookAt } from '../standIns/readable';
-import { askedOnce } from './askedOnce';
 import { mediaInput } from './mediaInput';
 import { getFfprobePath } from './programs';
 
@@ -38,12 +36,6 @@ export interface FfprobeAnswer {
     readonly tags?: Readonly<Record<string, string>>;
   };
   readonly streams?: readonly FfprobeStream[];
-}
-
-/** The same of what FFmpeg reads. */
-export interface ReadableFile extends FfprobeAnswer {
-  /** The file, or a copy that stands in for one which FFmpeg doesn't read right. */
-  readonly readPath: string;
 }
 
 export interface FfprobeStream {
@@ -85,17 +77,8 @@ interface FirstPacket {
   readonly packets?: readonly { readonly side_data_list?: readonly { readonly side_data_type?: string }[] }[];
 }
 
-const look = askedOnce((path) => lookAt(path, read));
-
-/** What a file holds. Whoever has FFmpeg read it asks `findReadable`. */
-export async function runFfprobe(path: string): Promise<FfprobeAnswer> {
-  return (await look(path)).answer;
-}
-
-/** The same of what FFmpeg has to read for it: the copy of a file that needs one is made here, which may take long. */
-export const findReadable = askedOnce(async (path) => (await look(path)).makeReadable());
-
-async function read(path: string): Promise<FfprobeAnswer> {
+/** What FFprobe itself says of a file. Whoever has a user's file asks `runFfprobe`, which knows those that it gets wrong. */
+export async function askFfprobe(path: string): Promise<FfprobeAnswer> {
   const { text, complaint } = await run([
     ...['-print_format', 'json', '-show_format', '-show_streams', '-show_packets', '-read_intervals', '%+#1'],
     ...mediaInput(path),

@@ -1,4 +1,4 @@
-import { readPart } from './fileHead';
+import { readPart } from '../files/fileHead';
 
 const SHORT = 3;
 const ENTRY_BYTES = 12;
