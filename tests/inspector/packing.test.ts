@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { skylinePack } from '#window/ui/inspector/skylinePack';
+import { skylinePack } from '#window/parts/panel/skylinePack';
 
 test.each([
   ['side by side', 300, [10, 10], '100x50 100x80', '0,0 110,0', 80],

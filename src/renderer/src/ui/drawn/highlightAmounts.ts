@@ -1,5 +1,5 @@
 import { HIGHLIGHT_LIMITS, type HighlightAmount } from '#shared/types/highlight';
-import type { AmountDef, RulerRowSpec } from '../inspector/rulerRow';
+import type { AmountDef, RulerRowSpec } from '../../parts/panel/rulerRow';
 
 const HIGHLIGHT_AMOUNT_DEFS: readonly AmountDef<HighlightAmount>[] = [
   {

@@ -12,6 +12,8 @@ import type { Clip } from '#shared/types/project';
 import { complete, status } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
 import { make, setText } from '../../parts/make';
+import { settingColumn, settingLabel, settingNote } from '../../parts/panel/settingColumn';
+import { SettingRulers } from '../../parts/panel/settingRulers';
 import { SegSlot } from '../../parts/segSlot';
 import { SwatchRow } from '../../parts/swatchRow';
 import { undoHint } from '../../state/keyText';
@@ -19,8 +21,6 @@ import { commitClipEdit } from '../../state/ops/drawn/clipEdits';
 import { drawnClips, drawnEdit, editDrawnAt } from '../../state/ops/drawn/docs';
 import type { ProjectStore } from '../../state/projectStore';
 import type { ClipPanel, ShownClip } from '../inspector/panel';
-import { settingColumn, settingLabel, settingNote } from '../inspector/settingColumn';
-import { SettingRulers } from '../inspector/settingRulers';
 import { HIGHLIGHT_ROWS } from './highlightAmounts';
 
 const LOOK_WORDS: Readonly<Record<HighlightLook, string>> = {

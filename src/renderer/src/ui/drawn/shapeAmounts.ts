@@ -1,5 +1,5 @@
 import { SHAPE_LIMITS, type ShapeAmount } from '#shared/types/shape';
-import type { AmountDef, RulerRowSpec } from '../inspector/rulerRow';
+import type { AmountDef, RulerRowSpec } from '../../parts/panel/rulerRow';
 
 /** A shape's amounts, and how solid its clip is. */
 export type ShapeRuler = ShapeAmount | 'opacity';

@@ -4,6 +4,8 @@ import { SHAPE_COLORS, SHAPE_SWATCHES, type ShapeDoc } from '#shared/types/shape
 import { status } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
 import { setText } from '../../parts/make';
+import { settingColumn, settingLabel, settingNote } from '../../parts/panel/settingColumn';
+import { SettingRulers } from '../../parts/panel/settingRulers';
 import { SwatchRow } from '../../parts/swatchRow';
 import { undoHint } from '../../state/keyText';
 import { currentEvent } from '../../state/ops/clips/eventValues';
@@ -12,8 +14,6 @@ import { drawnClips, drawnEdit, editDrawnAt } from '../../state/ops/drawn/docs';
 import { editOpacityAt, opacityEdit } from '../../state/ops/drawn/shapeOpacity';
 import type { ProjectStore } from '../../state/projectStore';
 import type { ClipPanel, ShownClip } from '../inspector/panel';
-import { settingColumn, settingLabel, settingNote } from '../inspector/settingColumn';
-import { SettingRulers } from '../inspector/settingRulers';
 import { SHAPE_ROWS, type ShapeRuler } from './shapeAmounts';
 
 type ShapeColor = (typeof SHAPE_COLORS)[number];

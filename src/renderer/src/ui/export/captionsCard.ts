@@ -11,7 +11,7 @@ import { copyOf } from '../../state/copyOf';
 import { resetOnLoad } from '../../state/loadResets';
 import type { ProjectStore } from '../../state/projectStore';
 import { outputStem, relatedVideo } from './destination';
-import type { ExportCard } from './exportCards';
+import type { ExportCard } from './exportCard';
 import { ExportWell } from './exportWell';
 
 /** The captions of the edit, as files of their own. */

@@ -1,19 +1,11 @@
-import type { ExportPlan } from '#shared/types/exportPlan';
 import type { ProjectStore } from '../../state/projectStore';
 import { ExportThumbnailCard } from '../thumbnail/thumbnailCard';
 import { ExportYouTubeCard } from '../youtube/youtubeCard';
 import { ExportCaptionsCard } from './captionsCard';
+import type { ExportCard } from './exportCard';
 import { FileExportCard } from './fileExportCard';
 import { frameFolder } from './frameFolder';
 import { soundFile } from './soundFile';
-
-/** A section of the export page, about something else than the video. */
-export interface ExportCard {
-  readonly label: string;
-  readonly el: HTMLElement;
-  /** Called whenever what an export would write has changed. */
-  refresh(plan: ExportPlan): void;
-}
 
 /** What the cards use of the page's video. */
 export interface VideoSection {

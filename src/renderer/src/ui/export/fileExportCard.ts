@@ -10,7 +10,7 @@ import { exportMediaReady } from '../../project/missingMedia';
 import { copyOf } from '../../state/copyOf';
 import { resetOnLoad } from '../../state/loadResets';
 import type { ProjectStore } from '../../state/projectStore';
-import type { ExportCard } from './exportCards';
+import type { ExportCard } from './exportCard';
 import { type AskedExport, cancelExportJob, runExportJob } from './exportJob';
 import { ExportWell } from './exportWell';
 import { formatLength } from './exportWords';

@@ -3,10 +3,10 @@ import type { Spinner } from '#faywick/physics';
 import { CRF_PRESETS, EXPORT_CRF } from '#shared/types/exportJob';
 import { complete, fw, refuse } from '../../faywick/fw';
 import { bezel, make, rulerBody } from '../../parts/make';
+import { makeTypable, parseTyped } from '../../parts/panel/typable';
 import { segKeys } from '../../parts/segKeys';
 import { showPressed } from '../../parts/segSlot';
 import { ports } from '../../state/ports';
-import { makeTypable, parseTyped } from '../inspector/typable';
 
 const CRF_KEY = 'velloc.exportCrf';
 const DESC =

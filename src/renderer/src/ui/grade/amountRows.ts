@@ -1,10 +1,10 @@
 import { gradeAmountOf } from '#shared/grade/gradeAmounts';
 import type { Track } from '#shared/types/project';
 import { make } from '../../parts/make';
+import { RulerRows } from '../../parts/panel/rulerRows';
 import { commitGradeAmount, previewGradeAmount } from '../../state/ops/picture/gradeCommands';
 import { trackGrade } from '../../state/ops/picture/gradeOps';
 import type { ProjectStore } from '../../state/projectStore';
-import { RulerRows } from '../inspector/rulerRows';
 import { type AmountKey, amountRowSpec } from './amounts';
 import type { GradePart } from './gradePart';
 

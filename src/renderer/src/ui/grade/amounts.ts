@@ -1,6 +1,6 @@
 import type { GradeRuler } from '#shared/grade/gradeAmounts';
 import { GRADE_LIMITS, LOOK_INTENSITY_LIMIT } from '#shared/types/grade';
-import type { AmountDef, RulerRowSpec } from '../inspector/rulerRow';
+import type { AmountDef, RulerRowSpec } from '../../parts/panel/rulerRow';
 
 const plain = { unit: '', decimals: 0 } as const;
 

@@ -6,6 +6,7 @@ import { smallKey } from '../../faywick/smallKey';
 import { uiEl } from '../../faywick/uiRegistry';
 import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
 import { make, setText } from '../../parts/make';
+import { settingNote } from '../../parts/panel/settingColumn';
 import { copiedGrade, copyGrade } from '../../state/copiedGrade';
 import {
   pasteTrackGrade,
@@ -14,7 +15,6 @@ import {
 } from '../../state/ops/picture/gradeCommands';
 import { trackGrade } from '../../state/ops/picture/gradeOps';
 import type { ProjectStore } from '../../state/projectStore';
-import { settingNote } from '../inspector/settingColumn';
 import type { GradePart } from './gradePart';
 
 /** Whose grade it is, whether it shows, and the keys that act on all of it. */

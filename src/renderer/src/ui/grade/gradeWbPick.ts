@@ -2,11 +2,11 @@ import type { Rgb } from '#shared/grade/rgb';
 import { solveWhiteBalance } from '#shared/grade/whiteBalance';
 import type { Track } from '#shared/types/project';
 import { complete, status } from '../../faywick/fw';
+import { signedAmount } from '../../parts/panel/rulerRow';
 import { undoHint } from '../../state/keyText';
 import { trackGrade } from '../../state/ops/picture/gradeOps';
 import { pickTrackWhiteBalance } from '../../state/ops/picture/gradePartCommands';
 import type { ProjectStore } from '../../state/projectStore';
-import { signedAmount } from '../inspector/rulerRow';
 import type { GradePart } from './gradePart';
 import { PickRow } from './pickRow';
 

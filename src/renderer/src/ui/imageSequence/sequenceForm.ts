@@ -7,8 +7,8 @@ import { fw } from '../../faywick/fw';
 import { row, textField } from '../../parts/dialogs/dialogForm';
 import { dialogKey } from '../../parts/dialogs/dialogShell';
 import { make, setText } from '../../parts/make';
+import { plainFigures } from '../../parts/panel/typable';
 import { SegSlot } from '../../parts/segSlot';
-import { plainFigures } from '../inspector/typable';
 import type { SequenceMemory } from './sequenceMemory';
 
 const NO_PICTURES = 'No pictures in this folder.';

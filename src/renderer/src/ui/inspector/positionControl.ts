@@ -2,8 +2,8 @@ import { writeNumber } from '#faywick/figures';
 import { complete, refuse } from '../../faywick/fw';
 import { registerUi } from '../../faywick/uiRegistry';
 import { bezel, make } from '../../parts/make';
+import { makeTypable, parseTyped } from '../../parts/panel/typable';
 import type { ProjectStore } from '../../state/projectStore';
-import { makeTypable, parseTyped } from './typable';
 
 type Axis = 'x' | 'y';
 

@@ -2,9 +2,9 @@ import { writeNumber } from '#faywick/figures';
 import type { Spinner } from '#faywick/physics';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { bezel, make, rulerBody } from '../../parts/make';
+import { makeTypable } from '../../parts/panel/typable';
 import type { ProjectStore } from '../../state/projectStore';
 import { numberKey } from './numberKey';
-import { makeTypable } from './typable';
 
 /** What became of an edit: a refusal only when it changed nothing, a note when it did something else than asked. */
 export interface Outcome {

@@ -2,10 +2,10 @@ import { MAX_SCALE, MIN_SCALE } from '#shared/types/project';
 import { shortNumber } from '#shared/words';
 import { registerUi } from '../../faywick/uiRegistry';
 import { bezel, make } from '../../parts/make';
+import { parseTyped } from '../../parts/panel/typable';
 import { appSetting } from '../../state/appSettingsStore';
 import type { ProjectStore } from '../../state/projectStore';
 import { RulerNumber } from './rulerNumber';
-import { parseTyped } from './typable';
 
 /** The picture's size at the playhead. Scales are fractions of the fitted size and shown in percent. */
 export class ScaleControl {

@@ -3,11 +3,11 @@ import { SAMPLE_ABOVE_SPEED } from '#shared/types/timing';
 import { shortNumber } from '#shared/words';
 import { registerUi } from '../../faywick/uiRegistry';
 import { bezel, make } from '../../parts/make';
+import { parseTyped } from '../../parts/panel/typable';
 import type { ProjectStore } from '../../state/projectStore';
 import { FitRow } from './fitRow';
 import { QuietRow } from './quietRow';
 import { RulerNumber } from './rulerNumber';
-import { parseTyped } from './typable';
 
 const PRESETS = [1, 2, 5, 10, 30];
 

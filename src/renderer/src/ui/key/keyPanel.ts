@@ -18,6 +18,8 @@ import { smallKey } from '../../faywick/smallKey';
 import { showSwitch } from '../../faywick/switchKey';
 import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
 import { make, setText } from '../../parts/make';
+import { RulerRows } from '../../parts/panel/rulerRows';
+import { settingNote } from '../../parts/panel/settingColumn';
 import { SegSlot } from '../../parts/segSlot';
 import { undoHint } from '../../state/keyText';
 import {
@@ -30,8 +32,6 @@ import {
 import { keyableClips } from '../../state/ops/picture/keyOps';
 import type { ProjectStore } from '../../state/projectStore';
 import type { ClipPanel, ShownClip } from '../inspector/panel';
-import { RulerRows } from '../inspector/rulerRows';
-import { settingNote } from '../inspector/settingColumn';
 import { KeyPick } from './keyPick';
 import { keyRowSpec } from './keyRows';
 import { keyState } from './keyWords';

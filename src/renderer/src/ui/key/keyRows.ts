@@ -1,5 +1,5 @@
 import { KEY_LIMITS, type KeyAmount } from '#shared/types/key';
-import type { RulerRowSpec } from '../inspector/rulerRow';
+import type { RulerRowSpec } from '../../parts/panel/rulerRow';
 
 const WORDS: Readonly<Record<KeyAmount, readonly [name: string, unit: string, desc: string]>> = {
   tolerance: [

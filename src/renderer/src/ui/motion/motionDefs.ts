@@ -1,5 +1,5 @@
 import { type MOTION_GROUPS, MOTION_LIMITS, type MotionKind, type MotionSetting } from '#shared/types/motion';
-import type { AmountDef, RulerRowSpec } from '../inspector/rulerRow';
+import type { AmountDef, RulerRowSpec } from '../../parts/panel/rulerRow';
 
 interface MotionDef {
   readonly icon: string;

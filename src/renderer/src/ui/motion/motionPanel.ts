@@ -14,13 +14,13 @@ import { smallKey } from '../../faywick/smallKey';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
 import { make, setText } from '../../parts/make';
+import { settingColumn, settingLabel, settingNote } from '../../parts/panel/settingColumn';
+import { SettingRulers } from '../../parts/panel/settingRulers';
 import { undoHint } from '../../state/keyText';
 import { commitClipEdit } from '../../state/ops/drawn/clipEdits';
 import { motionClips, removeAllMotion, setMotionAmount, switchMotion } from '../../state/ops/drawn/motion';
 import type { ProjectStore } from '../../state/projectStore';
 import type { ClipPanel, ShownClip } from '../inspector/panel';
-import { settingColumn, settingLabel, settingNote } from '../inspector/settingColumn';
-import { SettingRulers } from '../inspector/settingRulers';
 import { MotionAdjustPick } from './motionAdjustPick';
 import { GROUP_NAMES, MOTION_DEFS, MOTION_ROWS } from './motionDefs';
 

@@ -1,6 +1,15 @@
 import { bezel, make, setText } from '../../parts/make';
 import { ctrlKey } from '../../state/keyText';
 
+/** A row as the settings page keeps it. */
+export interface SettingsRow {
+  readonly el: HTMLElement;
+  /** The page has come on screen. */
+  shown(): void;
+  /** Something has changed, perhaps by a press of this very row. */
+  follow?(): void;
+}
+
 /** A row of the settings page: a well with the name over what is set, what sets it, and what it is for. */
 export function buildRow(
   { name, desc }: { readonly name: string; readonly desc: string },

@@ -3,8 +3,8 @@ import { writeNumber } from '#faywick/figures';
 import type { Spinner } from '#faywick/physics';
 import { complete, fw, refuse } from '../../faywick/fw';
 import { make, rulerBody } from '../../parts/make';
+import { makeTypable, parseTyped } from '../../parts/panel/typable';
 import { clampSetting, formatSetting, type SettingDef } from '../../state/appSettings';
-import { makeTypable, parseTyped } from '../inspector/typable';
 import { buildRow } from './row';
 
 /** A number that is set by a ruler or by typing, with what it does beside it. */

@@ -14,15 +14,8 @@ import type { ProjectStore } from '../../state/projectStore';
 import { ApiKeyRow } from '../thumbnail/apiKeyRow';
 import { YouTubeRow } from '../youtube/youtubeRow';
 import { ChoiceRow } from './choiceRow';
+import type { SettingsRow } from './row';
 import { SettingRow } from './settingRow';
-
-export interface SettingsRow {
-  readonly el: HTMLElement;
-  /** The page has come on screen. */
-  shown(): void;
-  /** Something has changed, perhaps by a press of this very row. */
-  follow?(): void;
-}
 
 /** A row that is neither a number nor a choice joins here with one line. */
 export const SETTINGS_ROWS: readonly ((store: ProjectStore) => SettingsRow)[] = [

@@ -1,7 +1,8 @@
 import { make } from '../../parts/make';
 import { stripFrame } from '../../parts/stripFrame';
 import type { ProjectStore } from '../../state/projectStore';
-import { SETTINGS_ROWS, type SettingsRow } from './settingsRows';
+import type { SettingsRow } from './row';
+import { SETTINGS_ROWS } from './settingsRows';
 
 /** The page of the user's preferences. */
 export class SettingsView {

@@ -5,8 +5,7 @@ import { complete, fw, refuse, status } from '../../faywick/fw';
 import { textField } from '../../parts/dialogs/dialogForm';
 import { make } from '../../parts/make';
 import { ports } from '../../state/ports';
-import { buildRow } from '../settings/row';
-import type { SettingsRow } from '../settings/settingsRows';
+import { buildRow, type SettingsRow } from '../settings/row';
 import { keepKeysInField } from './fieldKeys';
 
 const NO_KEY_STORE =

@@ -15,7 +15,7 @@ import { resetOnLoad } from '../../state/loadResets';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
 import { outputStem } from '../export/destination';
-import type { ExportCard } from '../export/exportCards';
+import type { ExportCard } from '../export/exportCard';
 import { ExportWell } from '../export/exportWell';
 import { formatLength } from '../export/exportWords';
 import { keepKeysInField } from './fieldKeys';

@@ -4,11 +4,11 @@ import { refuse, status } from '../../faywick/fw';
 import { smallKey } from '../../faywick/smallKey';
 import { IconSwitch, type SwitchFace } from '../../parts/iconSwitch';
 import { make, setText } from '../../parts/make';
+import { settingNote } from '../../parts/panel/settingColumn';
 import { undoHint } from '../../state/keyText';
 import { resetTintAt } from '../../state/ops/picture/tintCommands';
 import { removeTintTrackAction, toggleTintAction } from '../../state/ops/picture/tintTrackCommands';
 import type { ProjectStore } from '../../state/projectStore';
-import { settingNote } from '../inspector/settingColumn';
 
 /** Whether the tint shows, what is being edited, and the keys that act on all of it. */
 export class TintHead {

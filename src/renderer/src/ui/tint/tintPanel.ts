@@ -4,6 +4,7 @@ import { tintEventAt } from '#shared/tint/tintTimeline';
 import type { TintEase, TintEvent } from '#shared/types/tint';
 import { complete, status } from '../../faywick/fw';
 import { make } from '../../parts/make';
+import { RulerRows } from '../../parts/panel/rulerRows';
 import { SegSlot } from '../../parts/segSlot';
 import { SwatchRow } from '../../parts/swatchRow';
 import {
@@ -16,7 +17,6 @@ import {
 import { tintPanelOpen } from '../../state/panelRouting';
 import type { ProjectStore } from '../../state/projectStore';
 import type { OpenedPanel } from '../inspector/panel';
-import { RulerRows } from '../inspector/rulerRows';
 import { TintHead } from './tintHead';
 import { tintPresets } from './tintPresets';
 import { tintRowSpec } from './tintRows';

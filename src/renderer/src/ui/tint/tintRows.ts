@@ -1,7 +1,7 @@
 import type { AmountLimit } from '#shared/types/grade';
 import { TINT_LIMITS } from '#shared/types/tint';
+import type { RulerRowSpec } from '../../parts/panel/rulerRow';
 import type { TintRuler } from '../../state/ops/picture/tintCommands';
-import type { RulerRowSpec } from '../inspector/rulerRow';
 
 const LENGTH_LIMIT: AmountLimit = { min: 0.05, max: 20, step: 0.05 };
 

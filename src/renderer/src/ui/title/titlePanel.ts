@@ -13,12 +13,12 @@ import { complete, fw } from '../../faywick/fw';
 import { showSwitch } from '../../faywick/switchKey';
 import { registerUi } from '../../faywick/uiRegistry';
 import { bezel, make, setText } from '../../parts/make';
+import { settingNote } from '../../parts/panel/settingColumn';
 import { SegSlot } from '../../parts/segSlot';
 import { SwatchRow } from '../../parts/swatchRow';
 import { editTitle, newBurst } from '../../state/ops/drawn/titles';
 import type { ProjectStore } from '../../state/projectStore';
 import type { ClipPanel, ShownClip } from '../inspector/panel';
-import { settingNote } from '../inspector/settingColumn';
 import { ALIGNS, MOTIONS, PLACES, SWITCHES, type Switch } from './titleChoices';
 import { TitleSizeControl } from './titleSizeControl';
 

@@ -2,7 +2,7 @@ import type { Spinner } from '#faywick/physics';
 import { defaultTitle, TITLE_MAX_SIZE, TITLE_MIN_SIZE } from '#shared/types/title';
 import { complete, fw, refuse } from '../../faywick/fw';
 import { bezel, make, rulerBody, setText } from '../../parts/make';
-import { makeTypable, parseTyped } from '../inspector/typable';
+import { makeTypable, parseTyped } from '../../parts/panel/typable';
 
 /** Title pixels between the ruler's detents. */
 const STEP = 4;

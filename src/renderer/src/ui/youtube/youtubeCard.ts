@@ -7,7 +7,7 @@ import { countOnce } from '../../parts/countOnce';
 import { bezel, make } from '../../parts/make';
 import { ports } from '../../state/ports';
 import type { ProjectStore } from '../../state/projectStore';
-import type { ExportCard } from '../export/exportCards';
+import type { ExportCard } from '../export/exportCard';
 import { openStudioPage } from './publishDialog';
 import {
   lastPublish,

@@ -3,8 +3,7 @@ import type { YouTubeState } from '#shared/types/youtube';
 import { complete, fw, refuse, status } from '../../faywick/fw';
 import { make } from '../../parts/make';
 import { ports } from '../../state/ports';
-import { buildRow } from '../settings/row';
-import type { SettingsRow } from '../settings/settingsRows';
+import { buildRow, type SettingsRow } from '../settings/row';
 import { endedWords, signedInWords, signInWithBrowser } from './signIn';
 
 const SETUP =

@@ -10,6 +10,8 @@ import { showSwitch } from '../../../faywick/switchKey';
 import { registerUi } from '../../../faywick/uiRegistry';
 import { IconSwitch } from '../../../parts/iconSwitch';
 import { bezel, make, setText } from '../../../parts/make';
+import { RulerRows } from '../../../parts/panel/rulerRows';
+import { settingNote } from '../../../parts/panel/settingColumn';
 import { cleanAudio } from '../../../state/cleanAudio';
 import {
   commitNoiseAmount,
@@ -21,8 +23,6 @@ import {
 } from '../../../state/ops/sound/noiseCommands';
 import type { ProjectStore } from '../../../state/projectStore';
 import type { ClipPanel } from '../panel';
-import { RulerRows } from '../rulerRows';
-import { settingNote } from '../settingColumn';
 import { HumKey } from './humKey';
 import { NoiseModeControl } from './noiseModeControl';
 import { noiseState } from './noiseWords';

@@ -1,8 +1,8 @@
 import { EVENT_BAND_TOP, showsEvents } from '../hits/clipEvents';
 import { bandSpan } from '../hits/timedBands';
 import { timeToX } from '../layout';
-import type { TileRun } from './clips';
 import type { Picture } from './picture';
+import type { TileRun } from './tileRun';
 
 /** The bands of the clips' events; the picked one is lit. */
 export function drawClipEvents(picture: Picture, { row, tiles }: TileRun): void {

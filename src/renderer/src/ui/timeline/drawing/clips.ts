@@ -11,23 +11,12 @@ import { drawAnchors } from './tileAnchors';
 import { drawBodies } from './tileBodies';
 import { drawFillers } from './tileFillers';
 import { drawNames } from './tileNames';
+import type { TileLayer, TileRun } from './tileRun';
 import { drawSelection } from './tileSelection';
 import { drawSounds } from './tileSounds';
 import { drawSpeeds } from './tileSpeeds';
 import { drawTransitions } from './tileTransitions';
 import { drawTrimHandles } from './trimHandles';
-
-/** Tiles of one row that lie beside each other, so that they can be drawn layer by layer, many at a time. */
-export interface TileRun {
-  readonly row: TileRow;
-  readonly tiles: readonly Tile[];
-  /** Among the runs of its row. */
-  readonly order: number;
-  /** All selected clips, by id. */
-  readonly selected: ReadonlySet<string>;
-}
-
-export type TileLayer = (picture: Picture, run: TileRun) => void;
 
 /** Everything on the tiles joins here with one line. Each layer is drawn at the opacity of its track. */
 const TILE_LAYERS: readonly TileLayer[] = [

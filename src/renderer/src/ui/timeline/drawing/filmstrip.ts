@@ -3,8 +3,8 @@ import type { Tile } from '../clipRows';
 import { TimelineLayout, timeToX } from '../layout';
 import { sourceTimes } from './clipCurves';
 import { filmstripFor, frameImage } from './clipMedia';
-import type { TileRun } from './clips';
 import type { Picture } from './picture';
+import type { TileRun } from './tileRun';
 
 const TOP = 22;
 /** What the strip leaves of the tile: the name above it and a rim below. */

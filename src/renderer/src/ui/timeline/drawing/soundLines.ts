@@ -4,8 +4,8 @@ import type { Tile } from '../clipRows';
 import { audioLineBox, hzToY, MIN_LINES_HEIGHT, type SoundBox, volumeToY } from '../hits/soundLines';
 import { TimelineLayout } from '../layout';
 import type { SoundLine } from '../overlay';
-import type { TileRun } from './clips';
 import type { Picture } from './picture';
+import type { TileRun } from './tileRun';
 
 export const LINE_KEYS = {
   lowCut: 'lowCutHz',

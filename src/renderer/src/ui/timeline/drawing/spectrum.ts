@@ -6,10 +6,10 @@ import { onSpectrumLoaded } from '../../../state/spectra';
 import type { Tile } from '../clipRows';
 import type { SoundBox } from '../hits/soundLines';
 import { TimelineLayout } from '../layout';
-import type { TileRun } from './clips';
 import type { Picture } from './picture';
 import { levelPixels } from './spectrumColors';
 import { paintSpectrum } from './spectrumPainter';
+import type { TileRun } from './tileRun';
 
 const { headerWidth } = TimelineLayout;
 const MIN_HEIGHT = 4;

@@ -5,9 +5,9 @@ import { hasHint, STORYBOARD_HINT } from '../../storyboard/storyboardHint';
 import type { Tile } from '../clipRows';
 import { TimelineLayout } from '../layout';
 import { thumbnailFor } from './clipMedia';
-import type { TileRun } from './clips';
 import type { Picture } from './picture';
 import type { Surface2D } from './shapes';
+import type { TileRun } from './tileRun';
 
 const PAD = 4;
 const MIN_HEIGHT = 24;

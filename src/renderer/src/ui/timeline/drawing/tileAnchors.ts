@@ -2,8 +2,8 @@ import { timelineTimeAt } from '#shared/speed/clipTime';
 import { type Clip, TIME_EPS } from '#shared/types/project';
 import { ANCHOR_PATH } from '../../../faywick/icons/anchorGlyph';
 import { timeToX } from '../layout';
-import type { TileRun } from './clips';
 import type { Picture } from './picture';
+import type { TileRun } from './tileRun';
 
 const AMBER = 'rgb(255, 184, 28)';
 const GLYPH_PX = 13;

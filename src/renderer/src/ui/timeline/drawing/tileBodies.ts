@@ -1,8 +1,8 @@
 import type { Tile } from '../clipRows';
-import type { TileRun } from './clips';
 import { mixColors } from './colors';
 import type { Picture } from './picture';
 import { roundRect, type Surface2D } from './shapes';
+import type { TileRun } from './tileRun';
 
 export const TILE_RADIUS = 4;
 const BAR_HEIGHT = 3;

@@ -1,7 +1,7 @@
 import type { TimelineFiller } from '#shared/types/captions';
 import { timeToX } from '../layout';
-import type { TileRun } from './clips';
 import type { Picture } from './picture';
+import type { TileRun } from './tileRun';
 
 const FILL_ALPHA = 0.22;
 const MIN_WIDTH = 2;

@@ -1,9 +1,9 @@
 import type { Tile } from '../clipRows';
 import { TimelineLayout } from '../layout';
-import type { TileRun } from './clips';
 import { nameFitter } from './fittedName';
 import type { Picture } from './picture';
 import { thumbnailWidth } from './thumbnail';
+import type { TileRun } from './tileRun';
 
 const MIN_TILE_PX = 28;
 const MIN_NAME_PX = 8;

@@ -1,7 +1,7 @@
-import type { TileRun } from './clips';
 import type { Picture } from './picture';
 import { roundRect } from './shapes';
 import { TILE_RADIUS } from './tileBodies';
+import type { TileRun } from './tileRun';
 
 const LINE_WIDTH = 1.5;
 

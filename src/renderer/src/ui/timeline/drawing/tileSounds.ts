@@ -3,9 +3,9 @@ import { spectrumFor } from '../../../state/spectra';
 import { waveformFor } from '../../../state/waveforms';
 import { audioLineBox } from '../hits/soundLines';
 import { TimelineLayout } from '../layout';
-import type { TileRun } from './clips';
 import type { Picture } from './picture';
 import { drawSpectra, type SpectrumTile } from './spectrum';
+import type { TileRun } from './tileRun';
 import { levelGradient, traceWaveform } from './waveform';
 
 const WAVE_ALPHA = 0.75;

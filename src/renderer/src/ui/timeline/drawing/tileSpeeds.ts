@@ -1,10 +1,10 @@
 import { endSpeed, hasSpeedRamp, speedAtOffset } from '#shared/speed/speedRamp';
 import type { Clip } from '#shared/types/project';
 import { shortNumber } from '#shared/words';
-import type { TileRun } from './clips';
 import type { Picture } from './picture';
 import { roundRect } from './shapes';
 import { nameLeft } from './tileNames';
+import type { TileRun } from './tileRun';
 
 const MIN_TILE_PX = 44;
 const MIN_TILE_HEIGHT = 40;

@@ -2,8 +2,8 @@ import { type Clip, MAX_TRANSITION_SEC } from '#shared/types/project';
 import type { Tile } from '../clipRows';
 import { crossfadeHandleSec } from '../hits/crossfadeHandles';
 import { timeToX } from '../layout';
-import type { TileRun } from './clips';
 import type { Picture } from './picture';
+import type { TileRun } from './tileRun';
 
 /** Below the bar of the clip's kind. */
 const TOP = 3;

@@ -1,7 +1,7 @@
 import type { Tile } from '../clipRows';
 import type { ClipEdge, TimelineOverlay } from '../overlay';
-import type { TileRun } from './clips';
 import type { Picture } from './picture';
+import type { TileRun } from './tileRun';
 
 const TRIM_HOVER_PX = 3;
 /** The file has nothing more to bring back. */

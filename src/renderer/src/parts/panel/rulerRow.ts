@@ -3,7 +3,7 @@ import type { Spinner } from '#faywick/physics';
 import { clampTo } from '#shared/amounts';
 import type { AmountLimit } from '#shared/types/grade';
 import { complete, fw, refuse } from '../../faywick/fw';
-import { bezel, make, rulerBody, setText } from '../../parts/make';
+import { bezel, make, rulerBody, setText } from '../make';
 import { makeTypable, parseTyped } from './typable';
 
 export interface AmountDef<Key extends string = string> {

@@ -1,5 +1,5 @@
 import './settingColumn.css';
-import { make, setText } from '../../parts/make';
+import { make, setText } from '../make';
 
 /** Settings under each other, with their name over them. */
 export function settingColumn(name: string, ...settings: readonly HTMLElement[]): HTMLElement {
