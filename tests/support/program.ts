@@ -91,7 +91,7 @@ async function editorPage(browser: Browser): Promise<Page> {
   );
   const page = await target.page();
   if (!page) throw new Error('The editor window has no page.');
-  await page.waitForFunction('document.readyState === "complete" && "velloc" in globalThis', limit);
+  await page.waitForFunction('document.readyState === "complete" && "vellocDebug" in globalThis', limit);
   await page.evaluate('velloc.devToolsAllowed()');
   return page;
 }

@@ -1,4 +1,11 @@
-import '#faywick/kit';
-import { start } from './startup/start';
+export {};
 
+// Without its kit the window works on, with whatever can be drawn without one.
+await import('#faywick/kit').catch((error) =>
+  console.error(
+    'Velloc: Faywick did not load. Check that the Faywick folder sits next to package.json.',
+    error,
+  ),
+);
+const { start } = await import('./startup/start');
 start();
