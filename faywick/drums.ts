@@ -5,7 +5,7 @@ import { sound } from './sounds';
 export interface DrumOptions {
   /** How many drums. */
   readonly digits: number;
-  /** How many of them are decimal places. */
+  /** How many of the drums show decimal places. */
   readonly dp?: number;
   readonly value?: number;
   readonly digitPx?: number;

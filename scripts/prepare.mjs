@@ -48,7 +48,7 @@ function checkNode() {
   throw new Error(`It needs Node.js ${needed.join('.')} or newer; this is ${process.versions.node}.`);
 }
 
-/** Vite would take them for something else, and say so on many lines. */
+/** Vite would take "#" and "?" in a path for something else, and say so on many lines. */
 function checkPlace() {
   const sign = /[#?]/.exec(root)?.[0];
   if (sign) throw new Error(`It can't be built in a folder with "${sign}" in its path: rename or move it.`);

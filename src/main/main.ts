@@ -161,7 +161,7 @@ const SAME_WISH_MS = 250;
 class EndSignals {
   #lastMs = -Infinity;
 
-  /** Long after one the user has kept the program, and goes on working. */
+  /** Long after a signal the user has kept the program, and goes on working. */
   get cameLately(): boolean {
     return performance.now() - this.#lastMs < 60_000;
   }

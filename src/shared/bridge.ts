@@ -126,7 +126,7 @@ export const BRIDGE = {
     arg('isOnlySlow', optional(flag)),
   ),
   prepareStoredColors: call<PlaybackState>()(filePath, arg('unplayable', optional(text))),
-  /** Whether one draws the window. */
+  /** Whether a graphics card draws the window. */
   hasGraphicsCard: call<boolean>()(),
   onProxyProgress: push<ProxyProgress>(),
   mediaMissing: call<string[]>()(arg('paths', listOf(text))),

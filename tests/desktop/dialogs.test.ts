@@ -181,7 +181,7 @@ test('a failing or missing dialog program is an error, never a cancelled dialog'
   await expect(newDialogs().openFile({})).rejects.toThrow('The file dialog failed: Bad.');
 });
 
-/** The one that waits for its user. */
+/** Settled once the dialog is open that waits for its user. */
 const opened = () =>
   expect.poll(() => readFileSync(join(programs, 'answers.json'), 'utf8')).not.toContain('delay');
 

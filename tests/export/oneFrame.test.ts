@@ -22,7 +22,7 @@ const BACKGROUND = '#204060';
 const SMALL = { ...defaultTransform(), scale: 0.5, x: 40 };
 const FADE = { kind: 'crossfade', durationSec: 1 } as const;
 
-/** They follow one another; of each, frames are looked at this many seconds after its start. */
+/** Clips that follow one another, and how many seconds after its start each is looked at. */
 const EDIT: Record<string, { at: readonly number[]; clips: readonly Partial<Clip>[] }> = {
   'a film that was cut': { at: [0, 1.5], clips: [{ sourceInSec: 3.4, sourceOutSec: 5.4 }] },
   'a turned, see-through film': {

@@ -28,7 +28,7 @@ export async function renderPicture(
   return await renderSlice(wholeEdit(plan), output, { withAlpha, workingFolder });
 }
 
-/** The same for a slice of it. */
+/** What FFmpeg makes of the pictures of a slice, written without loss. */
 export async function renderSlice(
   slice: PictureSlice,
   output: readonly string[],

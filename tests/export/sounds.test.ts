@@ -27,7 +27,7 @@ async function sound(name: string, wave: string, sampleRate = 48000): Promise<st
   return path;
 }
 
-/** Each clip begins where the one before it ends. The samples of the left channel. */
+/** The left channel's samples of clips of which each begins where the one before it ends. */
 async function heard(path: string, clips: Partial<Clip>[]): Promise<Float32Array> {
   const project = aProject();
   project.assets.push(anAsset({ id: 'tone', kind: 'audio', hasVideo: false, path, durationSec: 20 }));

@@ -33,7 +33,7 @@ afterAll(async () => {
 
 const see = (selector: string, text: string) =>
   program.page.waitForSelector(`${selector} ::-p-text(${text})`);
-/** Waits until it stands still: the panel slides in. */
+/** Waits until the key stands still: the panel slides in. */
 const press = (name: string) => program.page.locator(`[aria-label^="${name}"]`).click();
 
 /** The saved settings of an effect whose knob stands there. */

@@ -33,7 +33,7 @@ const keyed = { key: { ...defaultChromaKey('#00ff00'), tolerance: 10, softness: 
 const log = { grade: { camera: 'apple-log' as const } };
 
 interface Look {
-  /** Of the colours that the film shows. */
+  /** How strong the film's colours are. */
   readonly strength?: number;
   readonly grade?: Partial<ColorGrade>;
   readonly key?: ChromaKey;

@@ -31,7 +31,7 @@ export function patchColors(strength: number): number[] {
   );
 }
 
-/** Writes it to the folder as a photo, and with less strength as a film. */
+/** Writes the patches to the folder as a photo, and with less strength as a film. */
 export async function makePatches(folder: string): Promise<{ photo: string; film: string }> {
   const photo = join(folder, 'patches.png');
   const film = join(folder, 'patches.mp4');
@@ -72,7 +72,7 @@ async function writeFilm(path: string, tags: string, codec: string, strength: nu
   );
 }
 
-/** An edit that shows it for a second, all over the canvas. */
+/** An edit that shows the patches for a second, all over the canvas. */
 export function patchEdit(path: string, kind: 'image' | 'video'): Project {
   const project = aProject([aClip({ assetId: 'patches', sourceOutSec: 1 })]);
   project.canvas = { ...project.canvas, width: WIDTH, height: HEIGHT };

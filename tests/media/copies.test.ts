@@ -227,7 +227,7 @@ test.each<[string, (folder: string) => (path: string) => Promise<unknown>]>([
   expect(await readdir(folder)).toEqual([wanted]);
 });
 
-/** Of all that is seen and heard in a file. */
+/** A digest of all that is seen and heard in a file. */
 const digest = async (path: string) => `${await runFfmpeg(['-i', path, '-f', 'md5', 'pipe:1'])}`;
 
 test.each<[string, (path: string) => Promise<unknown>]>([

@@ -3,7 +3,7 @@ import { moveClipTo, trimClipEdge } from '#window/state/ops/drag/byNumbers';
 import { anEvent } from '../support/documents';
 import { type Editor, newEditor } from '../support/editor';
 
-/** The same ten seconds with their sound, twice. */
+/** An edit of the same ten seconds with their sound, twice. */
 let edit: Editor;
 let first: string;
 let second: string;

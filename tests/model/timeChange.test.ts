@@ -26,7 +26,7 @@ function labelled(): Editor {
   return edit;
 }
 
-/** Where all of them start. */
+/** Where everything starts that lies in timeline seconds, but for clips. */
 function starts({ store }: Editor): number[] {
   const { markers, captionFiles, tint } = store.project;
   const inDocument = [markers[0]?.atSec, captionFiles[0]?.cues[0]?.startSec, tint?.events[0]?.atSec];

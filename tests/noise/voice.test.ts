@@ -61,7 +61,7 @@ const NOISES: Readonly<Record<string, (sec: number) => number>> = {
   typing: (sec) => fadesIn(sec, 0.31) * hiss() + 0.02 * hiss(),
 };
 
-/** Of the others, only what is always heard is taken out. */
+/** Of noises that come and go, only what is always heard is taken out. */
 const isSteady = (name: string) => name !== 'traffic' && name !== 'typing';
 
 describe.each(Object.entries(NOISES))('a voice over %s', (name, noiseAt) => {

@@ -22,7 +22,7 @@ afterEach(async () => {
   await rm(home, { recursive: true });
 });
 
-/** Of a run that has ended, although another program has its process id by now. */
+/** The note of a run that has ended, although another program has its process id by now. */
 const LOST_NOTE = `1 ${process.pid} ${randomUUID()}`;
 
 /** Half a second of pictures, as a recorder gives them. */

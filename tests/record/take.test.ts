@@ -34,7 +34,7 @@ function clips() {
   });
 }
 
-/** Of the hidden browser that records the screen. */
+/** The process id of the hidden browser that records the screen. */
 async function screenBrowserId(): Promise<number> {
   const { stdout } = await promisify(execFile)('ps', ['-ww', '-eo', 'pid,args']);
   const ofProgram = `velloc-browser-${program.process.pid}-`;

@@ -12,7 +12,7 @@ function foldersInOrder(root: string): string[] {
   return names.filter((name) => !name.includes('/'));
 }
 
-/** Those of the other folders that a file imports from. */
+/** The other folders that a file imports from. */
 function foldersUsed(root: string, file: string): string[] {
   const text = readFileSync(join(root, file), 'utf8');
   const imports = [...text.matchAll(/(?:from|import) '(\.[^']+)'/g)].map(([, path = '']) => path);

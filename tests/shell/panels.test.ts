@@ -131,7 +131,7 @@ test('on a large screen no clip leaves a third of its panel empty, in either lay
     await page.click(`#media-bin [aria-label="${name}"]`);
   }
   await page.waitForFunction('vellocDebug.store.project.clips.length === 5');
-  /** Of what is in sight, with the gaps between the columns. */
+  /** The share of the panel in sight that is empty; the gaps between its columns count as filled. */
   const emptyShare = () =>
     page.$eval('.inspector__clip', (panel) => {
       const { clientWidth, clientHeight } = panel;

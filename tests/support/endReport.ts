@@ -29,7 +29,7 @@ function whyTriedAgain(test: TestCase): string | undefined {
     .join('\n    ');
 }
 
-/** Those that a filter or the system leaves out give no reason. */
+/** Tests that a filter or the system leaves out give no reason. */
 function whyLeftOut(test: TestCase): string | undefined {
   const result = test.result();
   if (result.state !== 'skipped') return undefined;

@@ -44,7 +44,7 @@ export function faults(project: Project): string[] {
   return found;
 }
 
-/** Each lies on the timeline and ends before the next one starts. */
+/** Each span has to lie on the timeline and end before the next one starts. */
 function checkOrder(what: string, spans: readonly (readonly [number, number])[], check: Check): void {
   let freeFromSec = 0;
   for (const [startSec, endSec] of spans) {

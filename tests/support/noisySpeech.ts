@@ -16,7 +16,7 @@ export async function writeSamples(path: string, samples: Float32Array, channels
   await runFfmpeg([...input, '-c:a', 'pcm_f32le', '-y', path], bytes);
 }
 
-/** Of so many samples, told the time of each. */
+/** A sound of so many seconds; `sampleAt` is told the time of each sample. */
 export function soundOf(seconds: number, sampleAt: (sec: number) => number): Float32Array {
   return new Float32Array(Math.round(seconds * RATE)).map((_, i) => sampleAt(i / RATE));
 }

@@ -48,7 +48,7 @@ function idleShareSince(start: CoreTimes): number {
   return (now.idle - start.idle) / (now.all - start.all);
 }
 
-/** Of all cores together, since the machine was started. */
+/** The times of all cores together, since the machine was started. */
 function coreTimes(): CoreTimes {
   const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
   const times = cpus().map((core) => core.times);

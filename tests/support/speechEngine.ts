@@ -6,7 +6,7 @@ import { alone } from '../../scripts/alone.mjs';
 import { keptFolder } from './keptFolder';
 
 const KEPT = keptFolder('velloc-test-whisper');
-/** It names the package, its sum and the options. */
+/** The file that names the package, its sum and the options. */
 const RECIPE = resolve(import.meta.dirname, '../../src/main/setup/speechEngine.ts');
 const MAKING = { program: 'c++', options: [], sources: [RECIPE] };
 

@@ -68,7 +68,7 @@ function file(
   return { name, hasPictures, startSec: 0, heard, path: () => madeOnce(name, args) };
 }
 
-/** The same streams in another file. */
+/** The streams of `from` in another file. */
 function remade(name: string, from: TimedFile, options: string, startSec = 0): TimedFile {
   const path = async () => {
     const source = ['-ss', `${startSec}`, '-i', await from.path()];

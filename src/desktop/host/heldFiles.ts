@@ -7,7 +7,7 @@ import { setTimeout } from 'node:timers/promises';
 const PATIENCE_MS = 10_000;
 const PAUSE_MS = 50;
 
-/** Whether the task failed because of that. Elsewhere the same errors tell of missing rights. */
+/** Whether a task failed because others look at the file. Elsewhere the same errors tell of missing rights. */
 function isHeld({ code }: NodeJS.ErrnoException): boolean {
   return process.platform === 'win32' && ['EBUSY', 'EPERM', 'EACCES'].includes(code ?? '');
 }

@@ -8,7 +8,7 @@ export async function runInEveryDocument(page: ProtocolSession, source: string):
   await page.send('Page.addScriptToEvaluateOnNewDocument', { source: `{${source}}`, worldName: WORLD });
 }
 
-/** Gives those scripts a function of this name that calls the listener here. */
+/** Gives the window's own scripts a function of this name that calls the listener here. */
 export async function onScriptCall(page: ProtocolSession, name: string, listener: () => void): Promise<void> {
   page.on('Runtime.bindingCalled', (call) => {
     if (call.name === name) listener();

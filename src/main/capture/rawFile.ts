@@ -26,7 +26,7 @@ export async function isTaken(base: string): Promise<boolean> {
   return isThere.includes(true);
 }
 
-/** What its recorder calls it, at the file's very start. */
+/** Recorders name the format at the file's very start. */
 async function isMatroska(rawPath: string): Promise<boolean> {
   await using file = await open(rawPath);
   return (await file.read(Buffer.alloc(64), 0, 64, 0)).buffer.includes('matroska');

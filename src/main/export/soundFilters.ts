@@ -20,7 +20,7 @@ export function atempoChain(speed: number): string[] {
 
 /** A tempo filter crackles for so long where it begins. */
 const CRACKLE_SEC = 0.02;
-/** When it slows down it crackles longer, and is ahead of its time: by so much at half speed, and thrice that at a quarter. */
+/** A tempo filter that slows down crackles longer and is early: so much at half speed, thrice that at a quarter. */
 const SLOW_CRACKLE_SEC = 0.03;
 const SLOW_LEAD_SEC = 0.008;
 

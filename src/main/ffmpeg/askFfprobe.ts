@@ -6,7 +6,7 @@ import { getFfprobePath } from './programs';
 
 const MAX_OUTPUT_BYTES = 10 * 1024 * 1024;
 
-/** Their files only name others, which FFmpeg would then read in their place. */
+/** Formats of files that only name others, which FFmpeg would then read in their place. */
 const PLAYLIST_FORMATS = [
   'hls',
   'concat',
@@ -18,7 +18,7 @@ const PLAYLIST_FORMATS = [
   'vapoursynth',
 ];
 
-/** Of films and songs that play only in the shop's own player. */
+/** Codecs of films and songs that play only in the shop's own player. */
 const SHOP_CODECS = ['drmi', 'drms'];
 
 /** What FFprobe says of a file, as far as it is used. Every field may be absent. */

@@ -7,7 +7,7 @@ export function findFfmpeg(): string | null {
   return findProgram(process.env.VELLOC_FFMPEG || 'ffmpeg', 'ffmpeg');
 }
 
-/** The same with `VELLOC_FFPROBE`. */
+/** The FFprobe program: the one that `VELLOC_FFPROBE` names, else the first on the search path. */
 export function findFfprobe(): string | null {
   return findProgram(process.env.VELLOC_FFPROBE || 'ffprobe', 'ffprobe');
 }

@@ -22,7 +22,7 @@ export function soundStream(streams: readonly FfprobeStream[]): FfprobeStream | 
   return streams.find((stream) => stream.codec_type === 'audio');
 }
 
-/** Those that an edit shows and plays. */
+/** The streams that an edit shows and plays. */
 export function usedStreams({ streams = [] }: FfprobeAnswer): FfprobeStream[] {
   return [pictureStream(streams), soundStream(streams)].filter((stream) => stream !== undefined);
 }

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { removeQuietly } from '#desktop/host/heldFiles';
 import { dataFolder } from '../folders';
 
-/** For a long film that takes a while. */
+/** Copies stay so long unused: that of a long film takes a while to make. */
 const KEPT_UNUSED_MS = 30 * 24 * 3600 * 1000;
 
 export function copyFolder(): string {

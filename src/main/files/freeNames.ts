@@ -14,7 +14,7 @@ export function freeFilePath(path: string): string {
   return nextFreePath(path, isNameTaken);
 }
 
-/** Also by a link whose file is away, as on a disk that isn't plugged in. */
+/** A name is also taken by a link whose file is away, as on a disk that isn't plugged in. */
 export function isNameTaken(path: string): boolean {
   try {
     return lstatSync(path, { throwIfNoEntry: false }) !== undefined;

@@ -37,7 +37,7 @@ export async function keepFile(
   return path;
 }
 
-/** Earlier ones may still be wanted, by another version of the program or of the tests. */
+/** What was made earlier may still be wanted, by another version of the program or of the tests. */
 async function removeUnused(folder: string, name: string): Promise<void> {
   for (const place of (await readdir(folder)).map((mark) => join(folder, mark))) {
     if (!(await isUnused(place))) continue;

@@ -46,7 +46,7 @@ export async function isAlive(path: string, name: string): Promise<boolean> {
   return await showsLife(text, name);
 }
 
-/** The same for a text that begins with the mark. A run that is too busy to answer lives. */
+/** Whether the run whose mark a text begins with still lives. One that is too busy to answer does. */
 export async function showsLife(text: string, name: string): Promise<boolean> {
   // Earlier versions gave the port alone.
   const [port = 0, processId] = text.split(' ').map(Number);

@@ -31,7 +31,7 @@ export async function fillFile<T>(
   return (await fillPart(path, partPath, fill, () => path)).answer;
 }
 
-/** The same for a file that replaces none. Answers its path: `freeName` finds a name that nobody has taken by then. */
+/** Fills a file that replaces none, and answers its path: `freeName` finds a name that nobody has taken by then. */
 export async function fillNewFile(
   path: string,
   fill: (partPath: string) => Promise<void>,
@@ -83,7 +83,7 @@ function whyNotThere(path: string): Error {
   return new Error(`Another program has removed ${basename(path)} while it was being written.`);
 }
 
-/** The same for a folder of files; one that stands under the name already is replaced. */
+/** Fills a folder of files as `fillFile` does a file; one that stands under the name already is replaced. */
 export async function fillFolder<T>(path: string, fill: (partPath: string) => Promise<T>): Promise<T> {
   await makeFolderOf(path);
   return await whileThere(makeFolderBeside(partPathFor(path, '.part-')), async (folder) => {
@@ -206,12 +206,12 @@ async function writeAndClose(file: FileHandle, content: string | Uint8Array): Pr
   }
 }
 
-/** The system would keep what was written in memory for a while. */
+/** Brings a file to the disk: the system would keep what was written in memory for a while. */
 export async function flush(path: string): Promise<void> {
   await syncAndClose(await onceFree(() => open(path, 'r+')));
 }
 
-/** The same for a folder's files: two at once take half the time, and more would hold up whoever else saves. */
+/** Brings a folder's files to the disk: two at once take half the time, more would hold up whoever else saves. */
 export async function flushFiles(folder: string): Promise<void> {
   const names = (await readdir(folder)).values();
   const flushInTurn = async () => {
@@ -221,14 +221,14 @@ export async function flushFiles(folder: string): Promise<void> {
   await flushNames(folder);
 }
 
-/** The same for the names in a folder, as far as the system lets programs do that. */
+/** Brings the names in a folder to the disk, as far as the system lets programs do that. */
 async function flushNames(folder: string): Promise<void> {
   await open(folder)
     .then(syncAndClose)
     .catch(() => {});
 }
 
-/** The same for a name that a file or folder has just been given. */
+/** Brings the name to the disk that a file or folder has just been given. */
 export async function flushName(path: string): Promise<void> {
   if (process.platform !== 'win32') return await flushNames(dirname(path));
   // There it goes to the disk with what bears it, and the folder can't be flushed.

@@ -9,7 +9,7 @@ export async function readTextFile(path: string): Promise<string> {
   return new TextDecoder().decode(await readWholeFile(path));
 }
 
-/** The same for files that people bring along, which may be old. */
+/** The text of a file that people bring along, which may be old and in another encoding. */
 export async function readForeignTextFile(path: string): Promise<ForeignText> {
   return decodeForeignText(await readWholeFile(path));
 }

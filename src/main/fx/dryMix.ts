@@ -11,7 +11,7 @@ const SAMPLE_BYTES = 4;
 const FRAME_BYTES = CHANNELS * SAMPLE_BYTES;
 const HEADER_BYTES = 44;
 const FLOAT_SAMPLES = 3;
-/** Of sounds over 6 hours: whoever reads one goes by the file's end. */
+/** Stands for the size of sounds over 6 hours: whoever reads one goes by the file's end. */
 const MAX_SIZE = 0xffffffff;
 
 /** Writes the sounds of a plan as the export would mix them, before its limiter. */

@@ -18,7 +18,7 @@ import { changedAtMs } from './pluginFolders';
 import type { PluginList } from './pluginList';
 import { runHost } from './runHost';
 
-/** Of either kind: about three of a talk of 15 minutes. */
+/** So much is kept of stems, and as much of dry mixes: about three of a talk of 15 minutes. */
 const KEEP_BYTES = 1024 ** 3;
 /** When a knob is turned once more, the next render asks for the same mix right after the last was given up. */
 const KEEP_MIXING_MS = 1000;
@@ -54,7 +54,7 @@ export class EffectStems {
     return anewIfReplaced(() => this.#make(own, track, wish));
   }
 
-  /** Of a plan that has the track's own sounds alone. */
+  /** `own` is the plan with the track's own sounds alone. */
   async #make(own: ExportPlan, track: Track, wish: RenderWish): Promise<string> {
     const requireSame = await noteFiles(own.sounds.map(({ path }) => path));
     // A file may be replaced under its name, and so may a plug-in.

@@ -25,7 +25,7 @@ async function hostPath(): Promise<string | null> {
   return process.platform === 'win32' ? join(BUILT, NAME) : await buildHost();
 }
 
-/** It takes a few seconds, and people who use no plug-ins need neither it nor a compiler. */
+/** Building the host takes a few seconds, and people who use no plug-ins need neither it nor a compiler. */
 async function buildHost(): Promise<string | null> {
   const compiler = findProgram('g++', 'c++');
   if (!compiler || !isThere('hostCompiler')) return null;

@@ -38,7 +38,7 @@ export class PluginList {
     return this.#underWay;
   }
 
-  /** It is searched by the next scan, and by one that runs already. */
+  /** The folder is searched by the next scan, and by one that runs already. */
   async addFolder(folder: string): Promise<void> {
     await this.#folders.add(folder);
     this.#hasNewFolder = true;

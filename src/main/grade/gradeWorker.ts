@@ -13,7 +13,7 @@ import { tableText } from './tableText';
 
 // A thread that gets the grades and keys of an export ready: the largest looks take seconds to read.
 
-/** For one layer. */
+/** What is wanted of one layer's grade. */
 export interface GradeWish {
   readonly grade: ColorGrade;
   /** The name of the grade's table; null when it needs none. */

@@ -3,7 +3,7 @@ import { HD_OPTIONS, HD_PICTURES } from '../ffmpeg/hdVideo';
 
 /** The pictures by which a video's size and colours are settled. */
 export interface SequencePictures {
-  /** Of the first one, as it is shown. */
+  /** The width of the first picture, as it is shown. */
   readonly width: number;
   readonly height: number;
   /** FFmpeg's name of what reads them. */

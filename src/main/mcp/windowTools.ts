@@ -5,7 +5,7 @@ import { type McpCallRequest, type McpToolResult, mcpText } from '#shared/types/
 
 const TIMEOUT_SEC = 120;
 const LONG_TIMEOUT_SEC = 10_800;
-/** They may wait for the user, or for hours of work. */
+/** Tools that may wait for the user, or for hours of work. */
 const LONG_TOOLS: readonly McpToolName[] = ['export_video', 'import_media', 'save_project'];
 
 /** All tools run in the editor window, which has the project: this hands calls over and waits for the answers. */

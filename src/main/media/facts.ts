@@ -16,7 +16,7 @@ export interface FileFacts {
   /** What FFmpeg reads of it. */
   readPath: string;
   clock?: FileClock;
-  /** The same for whoever reads its sound alone. */
+  /** The clock for whoever reads the file's sound alone. */
   soundClock?: FileClock;
   /** As far as it is stored. */
   durationSec: number;

@@ -25,7 +25,7 @@ const MIN_INTERVAL_SEC = 0.5;
 const LONG_INTERVAL_SEC = 2;
 /** Films with larger pictures, as most cameras write them today, take about as long to read as to play. */
 const FULL_HD_SIDE = 1920;
-/** As far apart as their key frames mostly are, which are read at once. */
+/** As far apart as the key frames of large films mostly are, which are read at once. */
 const LARGE_INTERVAL_SEC = 1;
 
 /** JPEG files keep their colours in the older way. */

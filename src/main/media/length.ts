@@ -2,7 +2,7 @@ import type { FfprobeAnswer } from '../ffmpeg/askFfprobe';
 import { isCoverArt, secondsIn, usedStreams } from '../ffmpeg/streams';
 import { measureEnd, measureTimes } from './measure';
 
-/** These count their length from 0, even when their clock starts later. Some of them don't. */
+/** Formats whose files mostly count their length from 0, even when their clock starts later. */
 const LENGTH_FROM_ZERO = /matroska|flv|mp4/;
 /** A clock that starts later than this belongs to a piece of a longer recording. */
 const LATE_START_SEC = 0.5;

@@ -14,7 +14,7 @@ export interface MeasuredTimes {
 /** Reads the file to its end, for those that don't store how long they are. */
 export const measureTimes = askedOnce((path) => readTimes(path));
 
-/** The same of the sound alone: where a file lists its packets, its pictures then needn't be read. */
+/** Reads a file's sound to its end: where the file lists its packets, its pictures then needn't be read. */
 export const measureSound = askedOnce((path) => readTimes(path, ['-select_streams', 'a:0']));
 
 /** When picture and sound have ended, of which only what comes near the end of the whole file is read. */

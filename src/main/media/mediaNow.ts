@@ -5,7 +5,7 @@ import type { MediaNow } from '#shared/types/media';
 import { restMs } from '../files/replaced';
 import { probeMedia } from './probe';
 
-/** Another one stands for other content. */
+/** Another mark stands for other content. */
 export function contentMark({ size, mtimeMs }: Stats): string {
   return `${size}-${mtimeMs}`;
 }

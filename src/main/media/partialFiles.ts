@@ -11,7 +11,7 @@ import { runFfprobe } from '../standIns/readable';
 import { isJpegCutOff } from './jpegEnd';
 import { storedLength } from './length';
 
-/** These say at their start how long they are; others are as long as what is there. */
+/** Formats that say at a file's start how long it is; other files are as long as what is there. */
 const PROMISING_FORMATS = /mp4|matroska|flac|mp3/;
 const LEAST_MISSING_SEC = 2;
 
@@ -53,7 +53,7 @@ async function lastSecond(isThere: (sec: number) => Promise<boolean>, emptySec: 
   return thereSec;
 }
 
-/** Other pictures that were cut off are refused as damaged. */
+/** True only of JPEG photos: other pictures that were cut off are refused as damaged. */
 async function isPhotoCutOff(path: string, { streams = [] }: FfprobeAnswer): Promise<boolean> {
   if (pictureStream(streams)?.codec_name !== 'mjpeg') return false;
   return isJpegCutOff(await askDisk(path, () => readFile(path)));

@@ -22,7 +22,7 @@ import { copyPathOf, writeCopy } from './writeCopy';
 
 interface CopyJob extends FileFacts {
   readonly path: string;
-  /** Of the content that it copies. */
+  /** The mark of the content that it copies. */
   readonly mark: string | undefined;
   readonly stop: AbortController;
   readonly plan: CopyPlan;
@@ -38,9 +38,9 @@ interface CopyQueue {
 }
 
 type WantedColors =
-  /** Those of ordinary video, where the player would show others. */
+  /** The colours of ordinary video, where the player would show others. */
   | { readonly hasGraphicsCard: () => Promise<boolean> }
-  /** The stored ones, for films whose light is not that of ordinary video. Others get no copy. */
+  /** The stored colours, for films whose light is not that of ordinary video. Others get no copy. */
   | 'stored';
 
 /** Little written tells little: at most so many times the room that there was is asked for. */
@@ -56,7 +56,7 @@ export class PreviewCopies {
   readonly #tell: (progress: ProxyProgress) => void;
   readonly #colors: WantedColors;
   readonly #states = new Map<string, PlaybackState>();
-  /** Of what the files held when they were last asked about. */
+  /** The marks of what the files held when they were last asked about. */
   readonly #marks = new Map<string, string>();
   /** The bytes that copies need for which the disk was too full, by their paths. */
   readonly #neededRoom = new Map<string, number>();
@@ -179,7 +179,7 @@ export class PreviewCopies {
     return making;
   }
 
-  /** That of a readable file, on which the player has failed in another run. */
+  /** The copy of a readable file on which the player has failed in another run. */
   async #earlierCopy(path: string, found: FileFacts): Promise<string | null> {
     const plan = copyPlan(found.facts, true);
     const copyPath = await copyPathOf(this.#folder, path, found, plan).catch(() => null);
@@ -252,7 +252,7 @@ export class PreviewCopies {
     return state;
   }
 
-  /** Without it a copy would only fill the disk again. A disk that can't tell may take it. */
+  /** Without room a copy would only fill the disk again. A disk that can't tell may take it. */
   async #hasRoom(copyPath: string): Promise<boolean> {
     const needed = this.#neededRoom.get(copyPath);
     return needed === undefined || (await freeBytes(this.#folder).catch(() => Infinity)) > needed;

@@ -108,7 +108,7 @@ export class RenderCache {
     });
   }
 
-  /** Another job may have taken its place. */
+  /** Leaves another job alone that has taken this one's place. */
   #forget(key: string, job: Job): void {
     if (this.#jobs.get(key) === job) this.#jobs.delete(key);
   }

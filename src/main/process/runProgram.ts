@@ -11,7 +11,7 @@ import { Turns, type Urgency } from './turns';
 /** Pieces, or something that writes and ends by itself. */
 type Input = AsyncIterable<Uint8Array | string> | ((reader: Writable) => void);
 
-/** Much of it goes faster into a stream, which ends with the output. */
+/** Takes a program's output. Much of it goes faster into a stream, which ends with the output. */
 type Take = Writable | ((piece: Buffer) => void | Promise<void>);
 
 export interface ProgramOptions {

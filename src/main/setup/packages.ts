@@ -7,7 +7,7 @@ export type Need =
 
 interface PackageManager {
   readonly install: string;
-  /** The same without questions, where the program may install by itself. */
+  /** The command that asks nothing, where the program may install by itself. */
   readonly installUnasked?: string;
   /** What has to be done before its FFmpeg can be installed. */
   readonly beforeFfmpeg?: string;

@@ -12,12 +12,12 @@ export interface HeicPicture {
   readonly rows: number;
   readonly width: number;
   readonly height: number;
-  /** One after another, as FFmpeg reads a film. */
+  /** The pictures of all tiles one after another, as FFmpeg reads a film. */
   readonly tiles: Buffer;
 }
 
 export interface HeicPhoto extends HeicPicture {
-  /** In which FFmpeg reads the films. */
+  /** The format in which FFmpeg reads the tiles. */
   readonly format: 'hevc' | 'obu';
   /** White where the photo covers what is behind it. */
   readonly alpha: HeicPicture | null;
@@ -29,15 +29,15 @@ export interface HeicPhoto extends HeicPicture {
   readonly colors: StoredColors | null;
 }
 
-/** In FFmpeg's words. */
+/** How a photo keeps its colours, in FFmpeg's words. */
 export interface StoredColors {
   readonly way: string;
   readonly range: string;
 }
 
-/** By the numbers that files have for them. */
+/** Ways of keeping colours, by the numbers that files have for them. */
 const WAYS: Readonly<Record<number, string>> = { 1: 'bt709', 5: 'smpte170m', 6: 'smpte170m', 9: 'bt2020nc' };
-/** Of photos that don't say. */
+/** How photos keep their colours that don't say it. */
 export const USUAL_COLORS: StoredColors = { way: 'smpte170m', range: 'pc' };
 const HDR_LIGHT = [16, 18];
 

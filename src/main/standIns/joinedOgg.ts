@@ -18,14 +18,14 @@ const HEAD_BYTES = 27;
 /** Days of radio don't fit into the memory. */
 const READ_BYTES = 4 * 1024 * 1024;
 
-/** All of them get the same, so that they can be joined as they are. */
+/** All parts get the same codecs, so that they can be joined as they are. */
 const CODECS = [
   ...'-c:v libx264 -preset veryfast -crf 14 -pix_fmt yuv420p -c:a flac -ar 48000 -ac 2'.split(' '),
   ...['-af', KEEP_MONO_LEVEL],
 ];
 
 interface Joined {
-  /** What they are together. */
+  /** What the recordings are together. */
   readonly answer: FfprobeAnswer;
   readonly makeCopy: () => Promise<string>;
 }

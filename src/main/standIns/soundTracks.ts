@@ -7,7 +7,7 @@ import { standIn, writeWithFfmpeg } from './standIn';
 const SPEECH_CODECS = /^amr_(nb|wb)$/;
 const SPEECH_FRAME_SEC = 0.02;
 
-/** It begins at 0, also when only the track that is left out did. */
+/** The copy begins at 0, also when only the track that is left out did. */
 export function copyWithoutTrack(path: string, track: number): Promise<string> {
   return standIn(path, '.mkv', (part) =>
     writeWithFfmpeg(['-i', path, ...without(track), '-avoid_negative_ts', 'make_zero', part], {

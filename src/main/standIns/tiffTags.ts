@@ -11,7 +11,7 @@ export function tiffTags(tiff: Buffer): Map<number, number | null> | null {
   return start && readTags(tiff.subarray(start.tagsAt), start.isBigEndian);
 }
 
-/** The same for a file, which may say it at its end. */
+/** The tags of a TIFF file, which may stand at its end, as `tiffTags` answers them. */
 export async function tiffTagsOf(path: string, head: Buffer): Promise<Map<number, number | null> | null> {
   const start = tiffStart(head);
   return start && readTags(await readPart(path, start.tagsAt, MOST_BYTES), start.isBigEndian);

@@ -59,7 +59,7 @@ export class YouTubeAccount {
     };
   }
 
-  /** The same after asking Google whether the sign-in still holds. While Google can't be asked it counts as good. */
+  /** Asks Google whether the sign-in still holds. While Google can't be asked it counts as good. */
   async check(): Promise<YouTubeState> {
     const state = await this.state();
     if (!state.signedIn) return state;

@@ -57,7 +57,7 @@ export class KeptUpload {
     await this.#quietly(this.#file.remove());
   }
 
-  /** It still goes on when the user asks for the same again. */
+  /** The upload still goes on when the user asks for the same again. */
   async offerNoMore(): Promise<void> {
     const upload = await this.#file.read();
     if (upload?.job) await this.#quietly(this.#file.write({ ...upload, job: '' }));

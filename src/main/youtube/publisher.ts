@@ -67,7 +67,7 @@ export class Publisher {
     }
   }
 
-  /** One that failed is offered again, unless Google refused it. */
+  /** An upload that failed is offered again, unless Google refused it. */
   async #settle({ status, videoId }: PublishOutcome): Promise<void> {
     if (videoId !== null) await this.#kept.forget();
     else if (status === 'canceled') await this.#kept.offerNoMore();

@@ -8,7 +8,7 @@ export interface FrameLoop {
    */
   start: number;
   size: number;
-  /** How often they come again. */
+  /** How often the frames come again. */
   times: number;
 }
 

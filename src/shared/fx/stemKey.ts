@@ -26,7 +26,7 @@ export function stemKey(plan: SoundPlan, { id, fx }: Track): string | null {
   return chain.length > 0 && heard ? textHash(JSON.stringify({ v: STEM_VERSION, ...heard, chain })) : null;
 }
 
-/** The same for its sound before the plug-ins, which stays when only a knob is turned. */
+/** Stands for what shapes a track's sound before its plug-ins, which stays when only a knob is turned. */
 export function dryKey(plan: SoundPlan, trackId: string): string {
   return textHash(JSON.stringify({ v: STEM_VERSION, ...heardOn(plan, trackId) }));
 }

@@ -73,7 +73,7 @@ export function videoToLight(camera: CameraLog, value: number): number {
   return camera === 'none' ? value : decodeLog(camera, legalToCode(value));
 }
 
-/** The second half, in place. */
+/** Turns a camera's light into the colours of ordinary video, in place: the second half of the conversion. */
 export function lightToRec709(camera: CameraLog, color: Rgb): void {
   if (camera === 'none') return;
   applyMatrix(gamutTo709(camera), color);

@@ -60,7 +60,7 @@ export function rgbToHex(color: Readonly<Rgb>): string {
     .join('')}`;
 }
 
-/** Of six digits with or without "#"; black for text that begins with none. */
+/** Reads six digits with or without "#"; black for text that begins with none. */
 export function hexToRgb01(hex: string): Rgb {
   const value = Number.parseInt(hex.replace('#', ''), 16) || 0;
   return [((value >> 16) & 255) / 255, ((value >> 8) & 255) / 255, (value & 255) / 255];

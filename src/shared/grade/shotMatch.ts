@@ -7,7 +7,7 @@ export interface FrameStats {
   readonly mean: Readonly<Rgb>;
   /** How far its pixels lie from the mean (the standard deviation). */
   readonly spread: Readonly<Rgb>;
-  /** Of the pixels that are not transparent. */
+  /** How many pixels are not transparent. */
   readonly count: number;
 }
 

@@ -12,7 +12,7 @@ export type Outline = readonly OutlinePoint[];
 
 const OVAL_POINTS = 720;
 const CORNER_POINTS = 25;
-/** Of the box's smaller side. */
+/** The radius of the corners, as a share of the box's smaller side. */
 const CORNER_SHARE = 0.18;
 
 export function outline(

@@ -30,7 +30,7 @@ export type CopyPlan =
   | { mode: 'still' }
   | {
       mode: 'audio';
-      /** In two channels. */
+      /** The sound is mixed into two channels. */
       isMixed?: true;
     }
   /** The streams as they are, unless the sound has gaps to fill, in a container in which every moment is found. */
@@ -51,11 +51,11 @@ const STILLS_OK = ['png', 'apng', 'mjpeg', 'gif', 'webp', 'bmp', 'av1'];
 const CONTAINERS = ['mov', 'mp4', 'matroska', 'webm', 'wav', 'flac', 'ogg'];
 /** Without an index FFmpeg finds a moment in these by estimate, and may land behind it. */
 const ESTIMATED = ['mpegts', 'mpeg', 'flv'];
-/** What the player can read in these it also reads, and finds every moment of it, in another container. */
+/** What the player can read in these containers it also reads, and finds every moment of it, in another one. */
 const REMUX_FROM = [...ESTIMATED, 'mp3', 'aac', 'ogg', 'mov', 'matroska'];
 /** What goes into an MP4 file. Matroska takes all, but keeps times only to the millisecond, which is heard at cuts. */
 const MP4_CODECS = ['h264', 'hevc', 'av1', 'aac', 'mp3', 'mp2', 'ac3', 'eac3'];
-/** Their margin is noted in the container, and only some keep it. */
+/** Codecs whose margin is noted in the container, and only some containers keep it. */
 const MOV_CODECS = ['vp6f', 'vp6a'];
 const H264_PIX = ['yuv420p', 'yuvj420p'];
 /** The pixel formats that are read of each codec. HEVC depends on the machine: the player tries it first. */

@@ -8,7 +8,7 @@ interface Span {
 /** Finds what lies in a stretch of time without looking at the rest. */
 export class SpanList<T extends Span> {
   readonly #byStart: readonly T[];
-  /** The latest end up to each: a long one may reach past the next. */
+  /** The latest end up to each span: a long one may reach past the next. */
   readonly #reachesSec: Float64Array;
 
   constructor(sortedByStart: readonly T[]) {
@@ -21,7 +21,7 @@ export class SpanList<T extends Span> {
     }
   }
 
-  /** Those that touch the stretch, sorted by start. */
+  /** The spans that touch the stretch, sorted by start. */
   between(startSec: number, endSec: number): T[] {
     const found: T[] = [];
     for (let at = countBelow(this.#reachesSec, startSec); at < this.#byStart.length; at += 1) {

@@ -29,7 +29,7 @@ export class SpectrumAccumulator {
   /** The samples that columns still to come will look at. */
   #samples: Int16Array;
   #sampleCount = 0;
-  /** The place of the first of them in the file. */
+  /** The place of the first sample that is kept in the file. */
   #firstSample = 0;
 
   #levels: Uint8Array;
@@ -135,7 +135,7 @@ export class SpectrumAccumulator {
     }
   }
 
-  /** Of one band, in both new columns. */
+  /** Adds the levels of one band, to both new columns. */
   #addLevels(at: number, { first, last }: BinRange): void {
     const re = this.#re;
     const im = this.#im;

@@ -60,7 +60,7 @@ export function speedPieces(points: readonly SpeedPoint[]): SpeedPiece[] {
   return pieces;
 }
 
-/** The last piece has no end and keeps its speed, which makes this 0. */
+/** 0 for the last piece, which has no end and keeps its speed. */
 function acceleration(piece: SpeedPiece): number {
   return (piece.v1 - piece.v0) / (piece.t1 - piece.t0);
 }
@@ -124,7 +124,7 @@ export function layerSourceAt({ speed, ramp }: Pace, offsetSec: number): number 
   return ramp && offsetSec > 0 ? offsetOnPieces(ramp, offsetSec) : offsetSec * speed;
 }
 
-/** The other way round. */
+/** The timeline seconds after the start of a stretch when this many source seconds have passed. */
 export function layerTimeAt({ speed, ramp }: Pace, sourceSec: number): number {
   return ramp && sourceSec > 0 ? timeOnPieces(ramp, sourceSec) : sourceSec / speed;
 }

@@ -22,7 +22,7 @@ export interface CaptureSource {
 /** How the recording of one source stands. */
 export interface CaptureState {
   readonly label: string;
-  /** Of its picture, as far as the platform tells. */
+  /** The width of its picture, as far as the platform tells. */
   readonly width?: number | undefined;
   readonly height?: number | undefined;
   readonly frameRate?: number | undefined;

@@ -57,7 +57,7 @@ export interface PassProgress {
   /** Seconds written by the running pass; 0 in the phases "noise" and "effects", as is totalSec. */
   outSec: number;
   totalSec: number;
-  /** Of the whole export, 0 to 1. */
+  /** How much of the whole export is done, 0 to 1. */
   fraction: number;
   phase: ExportPhase;
 }

@@ -49,7 +49,7 @@ interface PlannedLook {
   key: ChromaKey | null;
 }
 
-/** The same once its tables are written. */
+/** The grade and the key of a picture, once their tables are written. */
 export interface ReadyLook {
   grade: ReadyGrade | null;
   /** Null also where the picture is keyed already. */
@@ -135,7 +135,7 @@ export interface LayerMotion extends OwnTime {
   /** The picture's top left corner when the slide begins. */
   x0: number;
   y0: number;
-  /** The same corner at its end. */
+  /** The picture's top left corner when the slide ends. */
   x1: number;
   y1: number;
   w: number;
@@ -159,7 +159,7 @@ export interface StripFrames extends StripBox {
   /** The printf-style name of the files, numbered from 0. */
   pattern: string;
   count: number;
-  /** What FFmpeg repeats of them. */
+  /** What FFmpeg repeats of the files. */
   loops?: FrameLoop[];
 }
 

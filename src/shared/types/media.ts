@@ -10,9 +10,9 @@ export type MediaProbe = Pick<
 
 /** What has become of a media file. */
 export interface MediaNow {
-  /** Another one stands for other content; null when the file is gone. */
+  /** Another mark stands for other content; null when the file is gone. */
   mark: string | null;
-  /** It changed a moment ago, and may not be whole yet. */
+  /** The file changed a moment ago, and may not be whole yet. */
   isBeingWritten: boolean;
   /** Null when it was not read or can't be. */
   probe: MediaProbe | null;
@@ -36,7 +36,7 @@ export interface FileClock {
   tickSec: number;
   /** How long after the file's start FFmpeg begins to count by itself. */
   lateSec: number;
-  /** How much too late it has all that is read from behind there. */
+  /** How much too late FFmpeg has what it reads from a moment after `lateSec` on. */
   slipSec: number;
 }
 

@@ -53,9 +53,9 @@ export type PublishPhase = 'video' | 'captions' | 'processing' | 'thumbnail';
 
 export interface PublishProgress {
   phase: PublishPhase;
-  /** Of the whole job, 0 to 1. */
+  /** How much of the whole job is done, 0 to 1. */
   fraction: number;
-  /** Of the video file; both are 0 until the first part has arrived. */
+  /** What YouTube has of the video file; 0, as is `totalBytes`, until the first part has arrived. */
   sentBytes: number;
   totalBytes: number;
   elapsedSec: number;

@@ -1,7 +1,7 @@
 /** How far a bin's neighbourhood reaches to both sides: so many bins, and higher up this share of the frequency. */
 const MIN_REACH = 8;
 const REACH_SHARE = 1 / 20;
-/** The most that one bin counts for in it, in noise powers. */
+/** The most that one bin counts for in its neighbourhood, in noise powers. */
 const MAX_RISE = 4;
 /** By how much a neighbourhood of one bin would sway where there is only noise. A larger one is steadier. */
 const SWAY = 1.5;

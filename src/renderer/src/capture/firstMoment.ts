@@ -1,6 +1,6 @@
-/** In that time one comes without delay also on a busy machine. */
+/** In that time a piece comes without delay also on a busy machine. */
 const COMPARED_MS = 5000;
-/** They wait while the page is busy. A camera has only a few pictures to lend. */
+/** So many pieces wait while the page is busy. A camera has only a few pictures to lend. */
 const MOST_WAITING = { video: 8, audio: 100 };
 
 /** A picture, or a piece of sound. */

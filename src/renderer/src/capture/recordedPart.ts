@@ -22,7 +22,7 @@ const NOTHING_GIVEN = {
 
 const NOT_OPENED = { camera: 'the camera did not open', voice: 'the microphone did not open' } as const;
 
-/** What to do about it, by the browser's name for it. */
+/** What to do about a device that does not open, by the browser's name for the reason. */
 const REMEDY: Readonly<Record<string, string>> = {
   NotReadableError: 'close other programs that may be using it',
   NotAllowedError: "allow it in your system's privacy settings",

@@ -5,7 +5,7 @@ const MAX_VIDEO_BPS = 40_000_000;
 
 const VOICE_MIMES = ['audio/webm;codecs=opus', 'audio/webm'];
 const H264 = 'video/webm;codecs=h264';
-/** Its encoders refuse larger pictures. */
+/** H.264 encoders refuse larger pictures. */
 const MOST_H264_PIXELS = 4096 * 2304;
 /** What costs the machine least comes first: on a busy one VP8 keeps hardly a picture. */
 const VIDEO_ONLY_MIMES = [H264, 'video/webm;codecs=vp9', 'video/webm;codecs=vp8', 'video/webm'];

@@ -6,7 +6,7 @@ const CHUNK_MS = 1000;
 /** A busy machine takes no longer for one large picture. */
 const SLOW_PICTURE_MS = 1000;
 const CATCH_UP_LIMIT_MS = 15_000;
-/** With so many left out the encoder can't keep up. */
+/** When so many frames are left out, the encoder can't keep up. */
 const MANY_FRAMES = 5;
 
 /** Puts a piece of the recording on the disk. The next one waits for its answer: a small one might overtake. */
@@ -17,7 +17,7 @@ export class TrackRecorder {
   readonly #track: MediaStreamTrack;
   readonly #recorder: MediaRecorder;
   readonly #write: WriteChunk;
-  /** From its start on: settled when the recorder has given its last piece. */
+  /** Settled when the recorder, once started, has given its last piece. */
   #stopped: Promise<unknown> = Promise.resolve();
   #written = Promise.resolve();
   #bytes = 0;

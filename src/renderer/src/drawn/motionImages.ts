@@ -9,7 +9,7 @@ interface MotionImage {
 /** The pictures that moving stills are drawn from, by address, the longest held first. */
 const images = new Map<string, MotionImage>();
 const MAX_KEPT = 24;
-/** Of all kept pictures together: the browser can't let go of them by itself, as it does with a page's images. */
+/** The most pixels that all kept pictures have: the browser can't let go of them itself, as it does with a page's. */
 const MAX_PIXELS = 100_000_000;
 /** The longest side at which a moving still is ever drawn. */
 const MAX_SIDE = 4096;

@@ -183,7 +183,7 @@ export function bloom(layer: Layer, strength: number, blurPx: number): { light: 
   return { light, marginPx: margin / shrink };
 }
 
-/** The same light, with no more of the picture behind it than the brightest channel needs. */
+/** Makes what is dark see-through, as far as its light stays the same. */
 function thinDarkParts(rgba: Uint8ClampedArray): void {
   for (let at = 0; at < rgba.length; at += 4) {
     const brightest = Math.max(rgba[at] as number, rgba[at + 1] as number, rgba[at + 2] as number, 1);

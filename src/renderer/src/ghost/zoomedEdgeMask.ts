@@ -110,7 +110,7 @@ const HALF_AROUND = [
   [-1, 1],
 ] as const;
 
-/** Both ends, which lie in the mask, belong to it. */
+/** Draws a line with both its ends, which have to lie in the mask. */
 function line(data: Uint8Array, width: number, fromX: number, fromY: number, toX: number, toY: number): void {
   const [dx, dy] = [Math.abs(toX - fromX), -Math.abs(toY - fromY)];
   const [stepX, stepY] = [Math.sign(toX - fromX), Math.sign(toY - fromY)];

@@ -21,7 +21,7 @@ export interface ActionContext extends EditContext {
   readonly timeline: ActionTimeline;
 }
 
-/** One that takes time answers a promise; the user is told by the action itself how it ended. */
+/** A handler that takes time answers a promise; the user is told by the action itself how it ended. */
 export type ActionHandler = (context: ActionContext) => unknown;
 export type Actions = Readonly<Partial<Record<ActionId, ActionHandler>>>;
 
@@ -40,7 +40,7 @@ export function isOffered(id: ActionId): boolean {
   return offered[id] !== undefined;
 }
 
-/** Pressed again, they do nothing as long as the first press shows its warning. */
+/** Pressed again, these actions do nothing as long as the first press shows its warning. */
 const DELETES: ReadonlySet<ActionId> = new Set(['edit.delete', 'edit.rippleDelete']);
 
 /** Answers what the action does, for whoever waits until it is done. */

@@ -8,7 +8,7 @@ export interface Heard<Result> {
   readonly result: Result;
   /** The lines that the user was told, in order. */
   readonly said: readonly string[];
-  /** Whether one of them was a refusal or a limit. */
+  /** Whether one of the lines was a refusal or a limit. */
   readonly refused: boolean;
 }
 

@@ -9,7 +9,7 @@ export interface ClaudeLink {
   exportVideo(): Promise<string | null>;
 }
 
-/** One that fails does so with a text for the assistant. */
+/** A tool that fails does so with a text for the assistant. */
 export type Tool = (link: ClaudeLink, args: Args) => McpToolResult | Promise<McpToolResult>;
 
 export function mcpJson(value: unknown): McpToolResult {

@@ -6,7 +6,7 @@ import type { ProjectStore } from '../state/projectStore';
  * it noted at the press, not from the last move, and looks clips up by id on every move.
  */
 export interface DragTool {
-  /** It changes the document, by `store.gesture`: keys that edit let go of it first, and Escape takes all back. */
+  /** The tool edits, by `store.gesture`: keys that edit let go of it first, and Escape takes all back. */
   readonly edits?: true;
   /** The way the pointer has to go before the press is a drag; without one the first move is. */
   readonly threshold?: 'x' | 'y' | 'any';
@@ -16,11 +16,11 @@ export interface DragTool {
   onMove(x: number, y: number, event: PointerEvent): void;
   /** Let go after a drag. */
   onUp?(x: number, y: number, event: PointerEvent): void;
-  /** Let go without one. */
+  /** Let go without a drag. */
   onClick?(x: number, y: number, event: PointerEvent): void;
   /** Given up with Escape. The document is put back already; this is for the rest, such as the selection. */
   onCancel?(): void;
-  /** Last of all, however it ended. */
+  /** Called last of all, however the press ended. */
   onEnd?(): void;
 }
 
@@ -109,7 +109,7 @@ export class DragLoop {
     held.tool.onMove(x, y, held.last);
   }
 
-  /** Another edit wants the document, or the view moves on. What was only pressed noted places that may be gone. */
+  /** Lets go for another edit, or a view that moves on. What was only pressed noted places that may be gone. */
   drop(): void {
     if (this.#held?.hasStarted) this.#letGo(this.#held.last);
     else this.#end();

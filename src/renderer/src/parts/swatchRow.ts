@@ -10,7 +10,7 @@ export interface SwatchRowOptions {
   readonly colors: readonly string[];
   /** A first key that stands for no colour. */
   readonly none?: { readonly icon: string; readonly name: string; readonly desc: string };
-  /** Of a colour's key, and with null of the user's own; by default they name the row and what gets the colour. */
+  /** What a colour's key says of itself, and with null that of the user's own; by default `name` and `what` tell. */
   readonly tipOf?: (color: string | null) => { readonly name: string; readonly desc: string };
   readonly onPick: (color: string | null) => void;
 }

@@ -12,7 +12,7 @@ export interface AnimationFile extends Animation {
   readonly content: ArrayBuffer;
 }
 
-/** Of a file that can't be read its element tells. */
+/** Nothing is said of a file that can't be read: its element does that. */
 const files = new LoadingCache<AnimationFile | null>(() => {});
 
 onFileChanged((path) => files.renew(path));

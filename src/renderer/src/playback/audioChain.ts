@@ -3,7 +3,7 @@ import { HIGH_CUT_OFF, LOW_CUT_OFF } from '#shared/types/project';
 
 /** Time constants, after which two thirds of a change are done: steps would click. */
 const GLIDE_SEC = 0.01;
-/** Shorter, so that a beat at the very start of a clip keeps its attack. */
+/** The time constant of a sound that begins or ends: a beat at the very start of a clip keeps its attack. */
 const EDGE_SEC = 0.002;
 /** Below hearing. */
 const NO_LOW_CUT_HZ = 10;

@@ -14,7 +14,7 @@ import type { ProjectStore } from '../state/projectStore';
 import { onUnplayable, releaseMedia } from './mediaFollower';
 
 const copies = new Map<string, string>();
-/** Those with the colours that are stored in a film, where the player shows others. */
+/** Copies with the colours that are stored in a film, where the player shows others. */
 const storedCopies = new Map<string, string>();
 const asked = new Set<string>();
 const askedForStored = new Set<string>();
@@ -22,14 +22,15 @@ const askedForStored = new Set<string>();
 const unplayable = new Set<string>();
 /** Copies that were damaged. */
 const madeAnew = new Set<string>();
-/** Those with which a player can't keep up, and how many slow seeks in a row others have had. */
+/** Files and copies with which a player can't keep up. */
 const tooSlow = new Set<string>();
+/** How many slow seeks in a row a file or copy has had. */
 const slowSeeks = new Map<string, number>();
-/** Those whose copies the user was told to be in the making, and waits for. */
+/** Files whose copies the user was told to be in the making, and waits for. */
 const awaited = new Set<string>();
 /** Films of which only trying tells whether they play, until the edit shows them. */
 const untried = new Set<string>();
-/** Those whose copies the disk did not take, as the user knows, and the same of stored colours. */
+/** Files whose copies the disk did not take, as the user knows. */
 const unwritten = new Set<string>();
 const unwrittenStored = new Set<string>();
 let onCopyReady = () => {};

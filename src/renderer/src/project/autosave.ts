@@ -14,7 +14,7 @@ export interface AutosaveState {
   readonly lastWritten: string;
 }
 
-/** Or what the user let go, which is not to be written either. */
+/** What was written last, or what the user let go, which is not to be written either. */
 let lastWritten = '';
 let isBusy = false;
 let clearCount = 0;

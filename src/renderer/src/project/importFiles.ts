@@ -21,7 +21,7 @@ const FILES_AT_ONCE = 8;
 /** Of a shorter import only the end is told. */
 const SHORT_IMPORT_MS = 500;
 
-/** Nothing of them shows in the edit yet. */
+/** Nothing of imported captions shows in the edit yet. */
 const CAPTIONS_WAIT = 'Double-click the captions in the media bin to put them on the timeline.';
 
 type ProbeFile = (path: string) => Promise<MediaProbe>;

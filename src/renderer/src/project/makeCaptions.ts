@@ -80,7 +80,7 @@ export async function makeCaptions(store: ProjectStore, assetId: string): Promis
   }
 }
 
-/** For a long talk they may be many minutes of work. */
+/** Asks first: the captions of a long talk may be many minutes of work. */
 async function mayStop(name: string): Promise<boolean> {
   const answer = await ask({
     icon: 'captions-stop',

@@ -36,7 +36,7 @@ interface EditCaptionsFile {
 
 type SaveEdit = (store: ProjectStore, defaultPath: string, pressed: Control | null) => Promise<string | null>;
 
-/** Both save the captions of the edit and answer the path, or null when nothing was saved. */
+/** Saves the captions of the edit and answers the path, or null when nothing was saved. */
 export const saveEditSrt = saver({
   feature: 'Save Captions',
   saved: 'Saved',

@@ -5,7 +5,7 @@ import { ports } from '../state/ports';
 interface Unfinished {
   /** Answers whether it may be left: it is done, or the user let it go. */
   readonly mayLeave: () => Promise<boolean>;
-  /** The project as it would be with it; the same one where nothing is new. */
+  /** The project as it would be with the work; the same one where nothing is new. */
   readonly addTo: (project: Project) => Project;
 }
 

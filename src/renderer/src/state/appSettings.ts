@@ -31,7 +31,7 @@ export interface ChoiceDef {
   readonly id: string;
   readonly name: string;
   readonly desc: string;
-  /** Another program has to be given it. */
+  /** An address that the user has to give another program. */
   readonly address?: string;
   readonly options: readonly ChoiceOption[];
   readonly defaultValue: string;

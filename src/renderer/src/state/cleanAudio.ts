@@ -91,10 +91,7 @@ export class CleanAudio {
     this.#copies.retry();
   }
 
-  /**
-   * They are made one at a time, and take minutes for an hour of sound: a muted camera's comes when all that is heard
-   * is there.
-   */
+  /** What is heard comes first: copies are made one at a time, and take minutes for an hour of sound. */
   #wanted(): ReadonlyMap<string, CleanRequest> {
     const all = this.#requests(this.#store.project.clips);
     if (all.size < 2) return all;

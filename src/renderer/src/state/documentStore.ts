@@ -26,7 +26,7 @@ import { changedView, viewAfterEdit, viewOfNextProject } from './viewRules';
 export type Listener = (change: Change) => void;
 
 export interface OpenProject {
-  /** Another one was loaded since. */
+  /** Another project was loaded since. */
   isClosed: boolean;
 }
 
@@ -77,7 +77,7 @@ export class DocumentStore {
   readonly #captionSounds = this.untilEdit(captionSounds);
   /** The caption lines heard on the timeline, sorted by start, with where each is stored. */
   readonly captionRefs = this.untilEdit((project) => timelineCaptionRefs(project, this.#captionSounds));
-  /** The same lines alone. */
+  /** The caption lines heard on the timeline, sorted by start. */
   readonly captions = this.untilEdit(() => this.captionRefs().map(({ cue }) => cue));
   /** The fillers heard on the timeline, by the clips they are heard in. */
   readonly fillers = this.untilEdit((project) => {
@@ -219,7 +219,7 @@ export class DocumentStore {
     return false;
   }
 
-  /** The same for a change of only how tracks look or sound. */
+  /** Runs a change of only how tracks look or sound as one undo step. */
   editLook(change: (project: Project) => boolean): boolean {
     return this.edit(() => change(this.project) && 'look');
   }

@@ -35,7 +35,7 @@ const NO_MARK = '';
 const known = new Map<string, KnownFile>();
 /** Media with their paths: a medium that was imported anew may have another file than before. */
 const lookedAt = new Set<string>();
-/** Gone, or not whole yet: these are looked at again and again. */
+/** Files that are gone or not whole yet, which are looked at again and again. */
 const unsettled = new Set<string>();
 let isLookDue = false;
 /** Files that have changed or come back, of which the listeners have not heard yet. */

@@ -12,7 +12,7 @@ interface Editor {
   readonly trackId: string;
   /** What its knobs stand at. */
   shown: States;
-  /** It has been told to close, and answers when it has. */
+  /** Set once the window was told to close, and settled when it has. */
   closing: Promise<void> | null;
   tellClosed: () => void;
 }
@@ -58,7 +58,7 @@ export async function openFxEditor(
   );
 }
 
-/** It counts as open until it has really closed. */
+/** The window counts as open until it has really closed. */
 export function closeFxEditor(slotId: string): void {
   const editor = open.get(slotId);
   if (!editor || editor.closing) return;

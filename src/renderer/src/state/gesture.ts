@@ -6,7 +6,7 @@ import type { DocumentStore } from './documentStore';
 export interface Dragged {
   /** Parts of the document. */
   readonly records: readonly object[];
-  /** Puts back all else. */
+  /** Puts back what is not in the records. */
   readonly putBack?: () => void;
 }
 
@@ -16,7 +16,7 @@ interface Found {
   readonly were: readonly object[];
   /** Where each move begins with the playhead. */
   playheadSec: number;
-  /** Where the last one has left it. */
+  /** Where the last move has left the playhead. */
   playheadLeftSec: number;
 }
 
@@ -77,7 +77,7 @@ export class Gesture {
     });
   }
 
-  /** The same for a command that edits the store by itself and is told whether to take an undo step. */
+  /** Makes one change by a command that edits the store itself. It is told whether to take an undo step. */
   run(name: string, command: (newUndoStep: boolean) => boolean, restMs = Number.POSITIVE_INFINITY): boolean {
     const nowMs = this.#store.nowMs();
     let run = this.#run;

@@ -6,7 +6,7 @@ const MAX_STEPS = 200;
 
 export interface Restored {
   readonly project: Project;
-  /** Where times of the window's own lie in it. */
+  /** Where times of the window's own lie in the restored project. */
   readonly timesAfter: (times: readonly HeldTime[]) => HeldTime[];
 }
 

@@ -12,7 +12,7 @@ export function ctrlKey(): string {
   return keyCap('Ctrl', ports.main.platform);
 }
 
-/** The same for Alt. */
+/** Alt, or what stands on the key that does its work on this system. */
 export function altKey(): string {
   return keyCap('Alt', ports.main.platform);
 }

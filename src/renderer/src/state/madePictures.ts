@@ -87,7 +87,7 @@ async function writeAll(store: ProjectStore): Promise<void> {
   }
 }
 
-/** These files are gone from disk: draws them anew. */
+/** Draws pictures anew whose files are gone from disk. */
 export async function redrawPictures(store: ProjectStore, assetIds: readonly string[]): Promise<void> {
   const gone = store.project.assets.filter(({ id }) => assetIds.includes(id));
   if (gone.length === 0) return;

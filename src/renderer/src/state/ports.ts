@@ -15,9 +15,9 @@ export type CompletionAnimation = 'fw-pop' | 'fw-flash' | 'fw-drop';
 /** How an action answers the user: every one ends in one visible and audible answer. */
 export interface Feedback {
   status(message: string): void;
-  /** Of what goes on by itself: a refusal stays readable in its place. */
+  /** Tells of what goes on by itself: a refusal stays readable in its place. */
   news(message: string): void;
-  /** How far that has come: never in place of what was told a moment ago. */
+  /** How far what goes on by itself has come: never in place of what was told a moment ago. */
   progress(message: string): void;
   /** Shakes the control that would have done the job and shows the reason in red. */
   refuse(control: Control | null, message: string): void;

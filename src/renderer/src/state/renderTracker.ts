@@ -15,7 +15,7 @@ export type RenderStatus<Answer> =
 export interface RenderRules<Request, Answer> {
   /** What the project needs now, by the keys that stand for it. */
   readonly wanted: () => ReadonlyMap<string, Request>;
-  /** Has the main process make one, or find it. Fails with a text for the user. */
+  /** Has the main process make a render, or find it. Fails with a text for the user. */
   readonly ask: (request: Request) => Promise<Answer>;
   /** Tells the main process that nobody here waits for it any more. */
   readonly giveUp: (key: string) => void;
@@ -38,9 +38,9 @@ export class RenderTracker<Request, Answer> {
   readonly #store: ProjectStore;
   readonly #rules: RenderRules<Request, Answer>;
   readonly #ready = new Map<string, Answer>();
-  /** Ready ones that may have been made of what a file held before, or been removed while nobody wanted them. */
+  /** Ready renders that may have been made of what a file held before, or been removed while nobody wanted them. */
   readonly #outdated = new Set<string>();
-  /** Those that players have refused, for as long as they are wanted. */
+  /** Renders that players have refused, for as long as they are wanted. */
   readonly #unplayable = new Set<string>();
   readonly #failed = new Map<string, string>();
   readonly #asked = new Map<string, Asked<Request>>();

@@ -50,7 +50,7 @@ export function tooLong(doc: TitleDoc, canvas: Canvas): string | null {
   return `"${titleName(doc)}" is too long for one title, which has room for ${room}. Go on in another one.`;
 }
 
-/** They are gone from disk. */
+/** To be called for files that are gone from disk. */
 export function forgetTitleFiles(paths: ReadonlySet<string>): void {
   for (const [name, { path }] of written) if (paths.has(path)) written.delete(name);
 }

@@ -20,7 +20,7 @@ export interface View {
   readonly noiseClipId: string | null;
   readonly wrapMode: WrapMode;
   readonly showsGuides: boolean;
-  /** Their lines take the pointer. */
+  /** The lines of guides take the pointer. */
   readonly editsGuides: boolean;
   readonly matchReference: MatchReference | null;
 }

@@ -95,7 +95,7 @@ export function optional<T>(mend: Mend<T>): Mend<T | undefined> {
   };
 }
 
-/** The same with null, which is as good as missing. */
+/** Null when it is null or lost. */
 export function orNull<T>(mend: Mend<T>): Mend<T | null> {
   return (stored) => {
     const mended = stored === null ? LOST : mend(stored);

@@ -21,13 +21,13 @@ export interface FramePlan {
 
 export interface FrameRead {
   readonly frame: number;
-  /** The same for the same picture in a box of that size, whichever clip of the medium it belongs to. */
+  /** Equal for frames that show the same in a box of that size, whichever clip of the medium they belong to. */
   readonly look: string;
 }
 
 /** How many bytes of frames FFmpeg may keep to repeat a clip's loop: 30 whole frames of full HD. */
 const MAX_KEPT_BYTES = 160_000_000;
-/** Of a pixel as FFmpeg keeps it, with its share of the colours. */
+/** The bytes of a pixel as FFmpeg keeps it, with its share of the colours. */
 const PIXEL_BYTES = 2.5;
 
 export function planFrames(index: ClipIndex, clipId: string): FramePlan {

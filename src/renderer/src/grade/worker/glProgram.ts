@@ -79,7 +79,7 @@ export function link(
   return program;
 }
 
-/** Its entries are read one by one, as they are. */
+/** The texture's entries are read one by one, as they are. */
 export function bind(
   gl: WebGL2RenderingContext,
   unit: number,

@@ -32,7 +32,7 @@ void main() {
   result = vec4(mix(least, beyond, fract(radius)));
 }`;
 
-/** The same as \`keyPixels\` does with what the others have made. */
+/** Keys the picture by what the other shaders have made, as `keyPixels` does. */
 const JOINED = `${PIXELS}
 uniform sampler2D picture;
 uniform sampler2D keyed;

@@ -51,7 +51,7 @@ export interface ReadWish {
   readonly picture: ShotPicture;
   /** Null for all of the picture. */
   readonly part: PicturePart | null;
-  /** The size that they are wanted in. */
+  /** The width in which the pixels are wanted. */
   readonly widthPx: number;
   readonly heightPx: number;
   /** Null for the picture as shot. */
@@ -66,7 +66,7 @@ export interface ScopeWish {
   /** In layout pixels. */
   readonly width: number;
   readonly height: number;
-  /** Device pixels for each of them. */
+  /** Device pixels for each layout pixel. */
   readonly scale: number;
 }
 

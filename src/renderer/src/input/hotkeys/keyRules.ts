@@ -4,7 +4,7 @@ import { DEFAULT_HOTKEYS } from '#shared/actions/hotkeys';
 import { flaggedArea } from '../../state/ops/marks/flags';
 import type { ProjectStore } from '../../state/projectStore';
 
-/** These run once however long their key is held; all others repeat with the keyboard. */
+/** Actions that run once however long their key is held; all others repeat with the keyboard. */
 export const NO_REPEAT: ReadonlySet<ActionId> = new Set<ActionId>([
   'playback.toggle',
   'playback.shuttleBack',

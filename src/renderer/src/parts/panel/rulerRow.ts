@@ -10,7 +10,6 @@ export interface AmountDef<Key extends string = string> {
   readonly key: Key;
   readonly name: string;
   readonly unit: string;
-  /** How many of them the readout shows. */
   readonly decimals: number;
   readonly desc: string;
 }

@@ -11,7 +11,7 @@ interface Layout {
   readonly count: number;
   /** Whether rulers and fields have their full height. */
   readonly isRoomy: boolean;
-  /** How far from the left each of them stands, once that is settled. */
+  /** How far from the left each column stands, once that is settled. */
   readonly lefts?: readonly number[];
 }
 

@@ -33,5 +33,5 @@ const makePublishing: MakeColumn = (store, video) => {
   return [thumbnail, youtube];
 };
 
-/** Each from top to bottom. */
+/** The cards of each column, from top to bottom. */
 export const EXPORT_COLUMNS: readonly MakeColumn[] = [makeFiles, makePublishing];

@@ -18,7 +18,7 @@ export function toPx({ width, height }: WellSize, { x, y }: CurvePoint): CurvePo
   return { x: INSET + x * (width - 2 * INSET), y: INSET + (1 - y) * (height - 2 * INSET) };
 }
 
-/** The inverse; outside the curve's square it lies outside 0 to 1. */
+/** The point of a curve at a place in the well; outside the curve's square it lies outside 0 to 1. */
 export function fromPx({ width, height }: WellSize, x: number, y: number): CurvePoint {
   return { x: (x - INSET) / (width - 2 * INSET), y: 1 - (y - INSET) / (height - 2 * INSET) };
 }

@@ -8,7 +8,7 @@ import { TextWell } from './textWell';
 import { WbPicker } from './wbPicker';
 
 export interface PickRowOptions {
-  /** Of the key; it begins what is said of the pick. */
+  /** The key's name; it begins what is said of the pick. */
   readonly name: string;
   readonly icon: string;
   readonly desc: string;

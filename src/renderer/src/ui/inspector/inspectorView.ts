@@ -170,7 +170,7 @@ export class InspectorView {
   }
 }
 
-/** Whether this is the same for all of them. */
+/** Whether what is read of the clips is the same for all of them. */
 function agree<T>([first, ...others]: readonly Clip[], read: (clip: Clip) => T): boolean {
   const shared = first && read(first);
   return others.every((clip) => read(clip) === shared);

@@ -59,7 +59,7 @@ export class TransitionPanel implements ClipPanel {
     return true;
   }
 
-  /** Of all selected clips; the end's transition may belong to the next one. */
+  /** The transitions of all selected clips: the one at a clip's end may belong to the next clip. */
   alsoDraws(): unknown {
     return this.#rows.map((row) => row.shared());
   }

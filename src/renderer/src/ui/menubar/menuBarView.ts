@@ -32,7 +32,7 @@ export class MenuBarView {
   readonly #titles: readonly HTMLButtonElement[];
   readonly #run: ActionRunner;
   readonly #side = new MenuSubPanel(() => this.close());
-  /** Of the open menu; -1 when none is. */
+  /** The place of the open menu; -1 when none is open. */
   #index = -1;
   #rows: readonly Row[] = [];
   readonly #highlight = listHighlight(() => this.#rows.map(({ element }) => element));

@@ -14,7 +14,7 @@ export class MenuSubPanel {
   readonly #onPick: () => void;
   #entry: HTMLElement | null = null;
   #panel: HTMLElement | null = null;
-  /** Those that can be picked. */
+  /** The rows that can be picked. */
   #rows: readonly HTMLElement[] = [];
   readonly #highlight = listHighlight(() => this.#rows);
   /** Raised by every open and close, so that a late answer of a loader finds itself outdated. */

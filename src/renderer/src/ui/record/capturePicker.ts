@@ -48,7 +48,7 @@ export async function pickCapture(kinds: readonly CaptureKind[]): Promise<Captur
   return pick;
 }
 
-/** Those of the wanted sources, or why there is nothing to pick from. */
+/** The devices of the wanted sources, or why there is nothing to pick from. */
 async function findDevices(kinds: readonly CaptureKind[]): Promise<Devices | string> {
   const wantsScreen = kinds.includes('screen');
   const wantsCamera = kinds.includes('camera');

@@ -15,7 +15,7 @@ export interface TakeAssist {
 
 const NOTHING: TakeAssist = { begin: () => {}, end: () => {}, playsEdit: false, say: '' };
 
-/** The chosen one, or why the take can't have it. */
+/** The help that the user has chosen, or why the take can't have it. */
 export async function prepareAssist(store: ProjectStore, clock: PlaybackClock): Promise<TakeAssist | string> {
   switch (recordAssist()) {
     case 'none':

@@ -23,7 +23,7 @@ function segmentDistance(ax: number, ay: number, bx: number, by: number, x: numb
   return Math.hypot(x - ax - foot * dx, y - ay - foot * dy);
 }
 
-/** The topmost one. */
+/** The topmost picture there. */
 export function pictureAt(
   pictures: readonly StoryboardPicture[],
   atX: number,

@@ -10,7 +10,7 @@ export function pictureUrl(path: string): string {
   return `${toMediaUrl(path)}?v=${timesForgotten}`;
 }
 
-/** One that could not be read is tried again when it is next asked for. */
+/** A picture that could not be read is tried again when it is next asked for. */
 export function loadPicture(path: string): Promise<HTMLImageElement> {
   const known = pictures.get(path);
   if (known) return known;
@@ -20,7 +20,7 @@ export function loadPicture(path: string): Promise<HTMLImageElement> {
   return loading;
 }
 
-/** They may have been written anew since they were loaded. */
+/** For pictures that may have been written anew since they were loaded. */
 export function forgetPictures(): void {
   pictures.clear();
   timesForgotten += 1;

@@ -10,7 +10,6 @@ import type { PageTool, Pen } from './storyboardPage';
 
 export interface ToolbarHandlers {
   onTool(tool: PageTool): void;
-  /** Each of these gets the key that was pressed. */
   onAddPicture(key: HTMLElement): void;
   onSave(key: HTMLElement): void;
   onRevert(key: HTMLElement): void;

@@ -47,7 +47,7 @@ export class ThumbnailShots {
     }
   }
 
-  /** The same for a playhead that nobody has placed: the first and the last frame are often black. */
+  /** Adds a frame from within the edit if nobody has placed the playhead: the first and the last are often black. */
   addFromInside(key: HTMLElement | undefined): Promise<boolean> {
     const { playheadSec } = this.#store;
     const lengthSec = this.#store.timelineDurationSec();

@@ -49,7 +49,7 @@ export function openGrade(store: ProjectStore, trackId: string): void {
   }
 }
 
-/** The same for the effects of an audio track. */
+/** Opens the effects of an audio track, or closes them when that is what the inspector shows. */
 export function openFx(store: ProjectStore, trackId: string): void {
   const isOpen = panelMode() === 'editor' && fxTrackOpen(store)?.id === trackId;
   if (isOpen) store.changeView({ panel: null });

@@ -38,7 +38,7 @@ export class TitlePanel implements ClipPanel {
   readonly #cardColors: SwatchRow;
   #assetId = '';
   #project: Project | null = null;
-  /** Of what is being typed or dragged. */
+  /** What is typed or dragged in one burst is one undo step. */
   #burst = newBurst();
 
   constructor(store: ProjectStore) {

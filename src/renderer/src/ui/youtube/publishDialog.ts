@@ -17,7 +17,7 @@ import { PublishForm, type PublishMaterial, type PublishValues } from './publish
 import { accountForPublishing } from './signIn';
 
 export interface PublishDialogInput extends PublishMaterial {
-  /** Its title. */
+  /** The channel's title. */
   readonly channel: string;
   readonly onDone: (outcome: PublishOutcome) => void;
   /** What an earlier run has left undone: it goes on at once. */

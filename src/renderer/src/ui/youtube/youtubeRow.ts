@@ -26,7 +26,7 @@ export class YouTubeRow implements SettingsRow {
   readonly #signInKey: HTMLElement | undefined;
   readonly #signOutKey: HTMLElement | undefined;
   #state: YouTubeState | null = null;
-  /** Also those that a later press has taken the place of, for a moment. */
+  /** How many sign-ins are under way: for a moment also those whose place a later press has taken. */
   #signIns = 0;
 
   constructor() {

@@ -71,7 +71,7 @@ function deleteCaption(project: Project, source: CaptionCue): boolean {
 
 export interface PlacedCaptions {
   readonly placed: number;
-  /** Those of them that no sound speaks: they stay where they are on the timeline. */
+  /** How many of the placed lines no sound speaks: they stay where they are on the timeline. */
   readonly unspoken: number;
   /** Lines that begin after the end of the edit. */
   readonly dropped: number;

@@ -42,11 +42,11 @@ export function heardFiles(project: Project): HeardFile[] {
 export interface FileUnderLines {
   readonly asset: MediaAsset;
   readonly cues: readonly CaptionCue[];
-  /** The same lines in seconds of the file. */
+  /** Where the lines lie, in seconds of the file. */
   readonly ranges: readonly TimeRange[];
 }
 
-/** Those that can be heard come first, and of them those with the most lines. */
+/** Files that can be heard come first, and of them those with the most lines. */
 export function filesUnder(cues: readonly CaptionCue[], heard: readonly HeardFile[]): FileUnderLines[] {
   const files = new Map<MediaAsset, { cues: CaptionCue[]; ranges: TimeRange[]; weight: number }>();
   for (const one of heard) {
@@ -70,8 +70,8 @@ export interface SpokenLine {
 }
 
 /**
- * One voice speaks them all: that of the track which speaks for the longest time under them. Only where it says nothing
- * other voices are asked. Answers null for a line that nobody speaks.
+ * One voice speaks all lines: that of the track which speaks for the longest time under them. Only where it says
+ * nothing other voices are asked. Answers null for a line that nobody speaks.
  */
 export function voiceOf(
   cues: readonly CaptionCue[],

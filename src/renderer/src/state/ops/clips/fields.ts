@@ -42,7 +42,7 @@ export function keepPlace(clip: Clip, { startSec, durSec }: OwnTime): void {
   else setClipField(clip, 'cutAway', { beforeSec, afterSec });
 }
 
-/** Else an edit that is taken back by hand would leave other last digits behind. */
+/** Finer times would leave other last digits behind after an edit that is taken back by hand. */
 function wholeMicroseconds(sec: number): number {
   return Math.max(0, Math.round(sec * 1e6) / 1e6);
 }

@@ -11,7 +11,7 @@ import { deletableClipIds } from './deleteClips';
 export interface CloseGapResult {
   /** How many clips took part. */
   moved: number;
-  /** 0 when they could not move. */
+  /** 0 when the clips could not move. */
   amountSec: number;
 }
 

@@ -26,7 +26,7 @@ export function seamlessCuts(
   return cuts;
 }
 
-/** What to tell where there is no such time. */
+/** What to tell of a clip that can't be cut where it was asked for. */
 export function whyWhole(clip: Clip): string {
   return clipSampled(clip)
     ? 'so fast a clip is played in samples of a second and cut between them, but this one is too short.'
@@ -49,7 +49,7 @@ function seamlessCut(project: Project, clip: Clip, sec: number, index: ClipIndex
   return isClear && canCut(clip, cutSec, project.canvas.fps) ? cutSec : null;
 }
 
-/** Of all samples but the first. */
+/** The nearest start of a sample, but for the first one. */
 function sampleStartNear(startSec: number, endSec: number, sec: number): number {
   const last = Math.ceil((endSec - startSec) / SAMPLE_SEC) - 1;
   const nearest = Math.round((sec - startSec) / SAMPLE_SEC);

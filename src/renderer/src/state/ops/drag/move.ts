@@ -29,9 +29,9 @@ export interface ClipMove {
   clipIds: readonly string[];
   /** Where the clips were when the move began. */
   places: ReadonlyMap<string, ClipPlace>;
-  /** The earliest start among them. */
+  /** The earliest start of the moved clips. */
   earliestSec: number;
-  /** The cross fades they had then with clips that stay. */
+  /** The cross fades that the moved clips had then with clips that stay. */
   reaches: CrossfadeReaches;
 }
 

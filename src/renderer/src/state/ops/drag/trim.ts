@@ -24,7 +24,7 @@ export interface Trim {
 
 export interface TrimStop {
   sec: number;
-  /** What to tell when the edge is pulled past it; empty when nothing is there. */
+  /** What to tell when the edge is pulled past the stop; empty when nothing is there. */
   why: string;
   /** The file has no more to bring back. */
   isFile: boolean;
@@ -40,7 +40,7 @@ interface ClipBefore {
   fileSec: number | null;
   /** Further in its own edge never goes: partners may have ended at slightly other times. */
   innerSec: number;
-  /** Of a piece of a still. */
+  /** Null unless the clip is a piece of a still. */
   piece: TrimmedPiece | null;
 }
 

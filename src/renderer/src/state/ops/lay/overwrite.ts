@@ -44,7 +44,7 @@ export function clearPlaces(
   fillGaps(project, gaps);
 }
 
-/** Of all other clips. */
+/** An index of all clips but these. */
 export function indexWithout(project: Project, clips: readonly Clip[]): ClipIndex {
   const left = new Set(clips);
   return new ClipIndex({ ...project, clips: project.clips.filter((clip) => !left.has(clip)) });

@@ -10,7 +10,7 @@ import { clearPlaces, indexWithout } from './overwrite';
 // Clips that only come along with others, such as the sound of a dragged or pasted picture. They cover nothing but the
 // sound of the very picture that is replaced: b-roll laid over somebody who speaks must leave the words alone.
 
-/** Those of the clips that are put down whose partners lead, by lying on tracks of this kind. */
+/** The moved clips whose partners lead, by lying on tracks of this kind. */
 export function partnersAmong(
   project: Project,
   moved: readonly Clip[],
@@ -72,7 +72,7 @@ function replacedSounds(still: ClipIndex, moved: readonly Clip[], partners: Read
   });
 }
 
-/** That of the picture. Hardly a sound is as long as its picture: it needs a hair more room, or less. */
+/** The picture's time. Hardly a sound is as long as its picture: it needs a hair more room, or less. */
 function replacedRange(picture: Clip, sound: Clip): TimeRange {
   const nearer = (sec: number, soundSec: number) =>
     Math.abs(soundSec - sec) < MIN_TRANSITION_SEC ? soundSec : sec;

@@ -107,7 +107,7 @@ export function deleteFlagged(store: ProjectStore, timeline: EditedTimeline, clo
   feedback.status(`Deleted ${width} s (${pieces}) and closed the gap.`);
 }
 
-/** Also pauses, and without a flagged area simply plays. */
+/** Plays the flagged area, or the edit when there is none. Pauses what plays already. */
 export function playFlagged(store: ProjectStore, timeline: EditedTimeline, clock: PlaybackControls): void {
   const area = flaggedArea(store);
   if (clock.isPlaying) clock.pause();

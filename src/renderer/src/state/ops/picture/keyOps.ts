@@ -16,7 +16,7 @@ import {
 } from '#shared/types/key';
 import type { Clip, Project } from '#shared/types/project';
 
-/** Those of the clips that have a picture to key, in the same order. */
+/** The clips among these that have a picture to key, in the same order. */
 export function keyableClips(project: Project, clipIds: readonly string[]): Clip[] {
   return findClips(project, clipIds).filter((clip) => findTrack(project, clip.trackId)?.kind === 'video');
 }

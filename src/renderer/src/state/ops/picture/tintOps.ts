@@ -153,7 +153,7 @@ export function findTintEvent({ tint }: Project, eventId: string): TintEvent | u
   return tint?.events.find(({ id }) => id === eventId);
 }
 
-/** It goes no further than its neighbours let it. */
+/** The event goes no further than its neighbours let it. */
 export function moveTintEvent(project: Project, eventId: string, toSec: number): boolean {
   const event = findTintEvent(project, eventId);
   if (!event) return false;

@@ -136,7 +136,7 @@ export async function learnNoiseAction(store: ProjectStore, key: Control | null)
 interface Learned {
   /** By clip id. */
   readonly prints: ReadonlyMap<string, NoisePrint>;
-  /** Whether any of them lies in the flagged area. */
+  /** Whether any of the prints lies in the flagged area. */
   readonly fromFlags: boolean;
   /** Why the flagged area was no use. */
   readonly reason: string | null;

@@ -91,7 +91,7 @@ function holder(store: DocumentStore, doomed: ReadonlySet<string> = new Set()): 
   return (sec) => ({ sec, trackId: trackAt(store.index(), sec, doomed) });
 }
 
-/** That of the top clip there or, where there is none, of the next one to start. */
+/** The track of the top clip there or, where there is none, of the next one to start. */
 function trackAt(index: ClipIndex, sec: number, doomed: ReadonlySet<string>): HeldTime['trackId'] {
   const { tracks } = index.project;
   const there = tracks

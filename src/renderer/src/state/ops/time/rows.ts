@@ -8,11 +8,11 @@ export interface Row {
   readonly trackId: string;
   readonly isLocked: boolean;
   readonly clips: readonly Clip[];
-  /** Where they lay then. */
+  /** Where the clips lay when the edit began. */
   readonly startsSec: readonly number[];
   /** How much further each clip goes than the one before it. */
   readonly opened: Float64Array;
-  /** And how much further the edit wants it to go. */
+  /** How much further the edit wants each clip to go than the one before it. */
   readonly wanted: Float64Array;
   /** By other row: its first clip that has a partner at this place or after it. */
   readonly partners: Map<Row, Int32Array>;

@@ -39,7 +39,7 @@ export function shortenRanges(
 interface ShortenedRanges {
   /** All that was in the ranges, also what has gone with them. */
   readonly held: ReadonlySet<Clip>;
-  /** Those that lie already where the change puts them; all others have yet to move. */
+  /** Clips that lie already where the change puts them; all others have yet to move. */
   readonly moved: ReadonlySet<Clip>;
   readonly time: TimeChange;
 }

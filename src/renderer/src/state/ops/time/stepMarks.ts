@@ -32,7 +32,7 @@ export class StepMarks {
     );
   }
 
-  /** Where they lie once it is done again. */
+  /** Where these times lie once the step is done again. */
   redone(times: readonly HeldTime[]): HeldTime[] {
     return [...this.#steps.values()].reduce(
       (held, { time, fromSec, toSec }) =>

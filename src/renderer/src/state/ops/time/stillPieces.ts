@@ -9,7 +9,7 @@ import { keepPlace } from '../clips/fields';
 /** Pieces of one still that lie side by side, each going on from the one before it. */
 export interface StillRun {
   readonly clipIds: readonly string[];
-  /** Of all its pieces. */
+  /** How long all its pieces are together. */
   readonly lengthSec: number;
   /** How much of the animation comes before them, and how long all of it is. */
   readonly beforeSec: number;

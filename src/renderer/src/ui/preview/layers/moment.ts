@@ -19,7 +19,7 @@ export interface PictureMoment {
 export interface Moment extends PictureMoment {
   /** Where playing goes on from the start of the edit; null where it does not. */
   readonly startsOverAtSec: number | null;
-  /** How often it has done so. */
+  /** How often playing has gone on from the start. */
   readonly lap: number;
   readonly selectedClipIds: readonly string[];
   /** The time whose place and look a clip has. */

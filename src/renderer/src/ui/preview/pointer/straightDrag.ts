@@ -6,7 +6,7 @@ interface StraightDrag {
   onMove(dx: number, dy: number, event: PointerEvent): void;
   /** Let go after a drag. */
   onUp?(): void;
-  /** Last of all, however it ended. */
+  /** Called last of all, however the press ended. */
   onEnd(): void;
 }
 

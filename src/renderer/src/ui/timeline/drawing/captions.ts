@@ -100,7 +100,7 @@ function clipToStrip({ ctx, width }: Picture): void {
   ctx.clip();
 }
 
-/** Those in view. */
+/** The tiles of the lines in view. */
 function tilesOf({ viewport, width }: Picture, refs: readonly TimelineCaptionRef[]): Tile[] {
   const tiles: Tile[] = [];
   for (const { cue } of refs) {

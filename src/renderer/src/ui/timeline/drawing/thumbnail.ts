@@ -36,7 +36,7 @@ export function thumbnailWidth(asset: MediaAsset, tile: Tile): number {
   return box ? box.width + PAD : 0;
 }
 
-/** It stays in view while the tile's start is scrolled under the headers. */
+/** The thumbnail stays in view while the tile's start is scrolled under the headers. */
 function thumbnailBox(asset: MediaAsset, tile: Tile): ThumbnailBox | null {
   const height = tile.height - 2 * PAD;
   if (!asset.storyboard || !asset.width || !asset.height || height < MIN_HEIGHT) return null;

@@ -5,7 +5,7 @@ import type { TileRun } from './tileRun';
 
 const FILL_ALPHA = 0.22;
 const MIN_WIDTH = 2;
-/** Those that are narrower fade: in a view of an hour they would cover the sound. */
+/** Narrower fillers fade: in a view of an hour they would cover the sound. */
 const FULL_WIDTH = 0.5;
 const EDGE_WIDTH = 1;
 /** What was only heard as voice is likely, not certain, to be a filler. */

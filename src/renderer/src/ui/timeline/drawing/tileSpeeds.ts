@@ -10,7 +10,7 @@ const MIN_TILE_PX = 44;
 const MIN_TILE_HEIGHT = 40;
 const CHIP_HEIGHT = 14;
 const CHIP_PAD = 4;
-/** Of the text, below the chip's top. */
+/** From the chip's top to the line on which its text stands. */
 const BASELINE = 11;
 /** From the tile's bottom to the chip's. */
 const CHIP_BOTTOM = 5;

@@ -88,7 +88,7 @@ function drawRibbon({ ctx, width, viewport }: Picture, { top, height }: Strip, t
   ctx.globalAlpha = 1;
 }
 
-/** Its line rises as the look changes. */
+/** Draws an event, with a line that rises as the look changes. */
 function drawBand(
   { ctx, width, viewport, theme }: Picture,
   { top, height }: Strip,

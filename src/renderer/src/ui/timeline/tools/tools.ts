@@ -18,7 +18,7 @@ const startScrollbarDrag: ToolStarter = ({ timeline, hit, x }) =>
 
 // Every tool joins here with one line. A press goes down the lists, and the first tool that takes it has it.
 
-/** These leave a picked clip event as it is. */
+/** Tools that leave a picked clip event as it is. */
 export const FIRST_TOOLS: readonly ToolStarter[] = [
   startPan,
   startScrollbarDrag,

@@ -22,7 +22,7 @@ export interface PictureSource {
 export interface SourceEvents {
   /** There is something to show. */
   readonly onPicture: () => void;
-  /** There is not, until another file is loaded. */
+  /** There is nothing to show until another file is loaded. */
   readonly onFailure: () => void;
   /** The player has found the moment that was asked for last. */
   readonly onSettled: () => void;
