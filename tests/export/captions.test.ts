@@ -1,9 +1,10 @@
 import { describe, expect, test } from 'vitest';
 import { buildCaptionConcat } from '#main/export/captionsList';
-import { layoutCaption, wrapWords } from '#shared/captions/captionLayout';
+import { layoutCaption } from '#shared/captions/captionLayout';
 import { parseSrt } from '#shared/captions/srt';
 import { timelineCaptions } from '#shared/captions/timelineCaptions';
 import { toSrt } from '#shared/captions/writeSrt';
+import { wrapWords } from '#shared/lineBreaks';
 import type { Clip, Project } from '#shared/types/project';
 import { aClip, aProject } from '../support/documents';
 

@@ -1,5 +1,5 @@
+import { WITHOUT_BLANKS } from '../lineBreaks';
 import type { CaptionCue } from '../types/captions';
-import { WITHOUT_BLANKS } from './captionLayout';
 import { stripFillers } from './fillerWords';
 import type { SpokenWord } from './whisperJson';
 

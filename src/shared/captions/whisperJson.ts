@@ -1,9 +1,9 @@
 // What the speech recogniser writes: lines of text, each made of tokens with their times.
 
 import { isRecord } from '../checks';
+import { partsOf, WITHOUT_BLANKS } from '../lineBreaks';
 import type { TimeRange } from '../project/time';
 import type { CaptionWord } from '../types/captions';
-import { partsOf, WITHOUT_BLANKS } from './captionLayout';
 
 const BLANK = /^\s*\[(?:BLANK_AUDIO|BLANK)\]\s*$/i;
 /** Marks of times and languages among the words. */

@@ -1,4 +1,4 @@
-import { fillLines, type LinePiece, type Measure, partsOf, wordPieces } from '../captions/captionLayout';
+import { fillLines, type LinePiece, type Measure, partsOf, wordPieces } from '../lineBreaks';
 
 /** Steps of the search for the narrowest lines. */
 const BALANCE_STEPS = 8;

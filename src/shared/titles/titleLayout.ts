@@ -1,6 +1,6 @@
 // Where the words of a title stand in its picture, and how large that is.
 
-import type { Measure } from '../captions/captionLayout';
+import type { Measure } from '../lineBreaks';
 import { type Direction, directionOf } from '../readingDirection';
 import type { TitleDoc } from '../types/title';
 import { breakLine } from './breakLine';

@@ -1,6 +1,6 @@
-import { WITHOUT_BLANKS } from '#shared/captions/captionLayout';
 import { captionsToPlainText } from '#shared/captions/plainText';
 import { parseSrt } from '#shared/captions/srt';
+import { WITHOUT_BLANKS } from '#shared/lineBreaks';
 import { fileNameOf } from '#shared/paths';
 import { ports } from '../state/ports';
 import type { ProjectStore } from '../state/projectStore';

@@ -1,4 +1,4 @@
-import type { Measure } from '#shared/captions/captionLayout';
+import type { Measure } from '#shared/lineBreaks';
 import { layoutTitle, type TitleLayout } from '#shared/titles/titleLayout';
 import type { TitleDoc } from '#shared/types/title';
 
