@@ -16,7 +16,7 @@ export function copyWithoutTrack(path: string, track: number): Promise<string> {
   );
 }
 
-/** What `read` says of that copy. Only the end of the film is copied for it: its times tell how long all is. */
+/** What `read` says of a film without this track. Only its end is copied for that: its times tell how long all is. */
 export async function readWithoutTrack(
   path: string,
   track: number,

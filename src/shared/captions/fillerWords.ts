@@ -44,7 +44,7 @@ export function stripFillers<T extends { readonly text: string }>(words: readonl
 }
 
 /** Without the punctuation around it. */
-export function bareWord(word: string): string {
+function bareWord(word: string): string {
   return word.replace(PUNCTUATION_BEFORE, '').replace(PUNCTUATION_AFTER, '');
 }
 

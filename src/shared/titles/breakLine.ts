@@ -31,7 +31,7 @@ export function breakLine(text: string, maxWidth: number, measure: Measure): str
   return best;
 }
 
-/** With the marks that stay with them, unless there are too many. */
+/** The letters of a word, with the marks that stay with them unless one is too wide by that. */
 function lettersOf(word: string, fits: (part: string) => boolean): string[] {
   const letters = partsOf(word, 'letter');
   return letters.every(fits)

@@ -95,7 +95,7 @@ export function optional<T>(mend: Mend<T>): Mend<T | undefined> {
   };
 }
 
-/** Null when it is null or lost. */
+/** For a member that may be null, which also stands for a lost one. */
 export function orNull<T>(mend: Mend<T>): Mend<T | null> {
   return (stored) => {
     const mended = stored === null ? LOST : mend(stored);

@@ -21,9 +21,9 @@ function assetWantsKind(asset: MediaAsset, kind: TrackKind): boolean {
 }
 
 interface Beginning {
-  /** What of the file comes before it is left out. */
+  /** Where the clip begins in its file. */
   readonly sourceInSec?: number;
-  /** Where the clip begins, in place of the cut that the time means on its track. */
+  /** Where the clip begins on the timeline, in place of the cut that the time means on its track. */
   readonly cutSec?: number;
 }
 

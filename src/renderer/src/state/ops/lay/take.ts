@@ -16,8 +16,8 @@ interface Recording {
 }
 
 /**
- * All begin at the first cut there, so that no track has a gap before them, and end with the shortest that is whole;
- * each is an undo step. `delaySec`: how much later their sounds are than the edit that played meanwhile.
+ * Lays each recording as an undo step. All begin at the first cut there, so that no track has a gap before them, and end
+ * with the shortest that is whole. `delaySec`: how much later their sounds are than the edit that played meanwhile.
  */
 export function layTake(
   store: ProjectStore,

@@ -174,7 +174,7 @@ function drawTiles(picture: Picture, tiles: readonly Tile[], isLive: boolean): v
   for (const tile of tiles) drawWords(picture, tile);
 }
 
-/** From where they begin, as far as they have room. */
+/** Writes a line's words from the side on which they begin, as far as there is room. */
 function drawWords({ ctx, width: viewWidth }: Picture, { cue, x, width }: Tile): void {
   const left = Math.max(x, headerWidth) + TEXT_LEFT;
   const right = x + width;
