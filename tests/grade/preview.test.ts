@@ -5,6 +5,7 @@ import type { ColorGrade } from '#shared/types/grade';
 import { gradedSize } from '#window/ui/preview/layers/gradedSize';
 import { aClip, anAsset, aProject } from '../support/documents';
 import { runFfmpeg } from '../support/ffmpeg';
+import { placeIn } from '../support/gestures';
 import { type RunningProgram, startProgram } from '../support/program';
 import { beforePainter, useGraphicsCard } from './painter';
 
@@ -80,6 +81,25 @@ test('a picture is never seen without its grade when that begins to take a table
   await expect.poll(() => seen.at(-1)).toBe(230);
   await session.send('Page.stopScreencast');
   expect(new Set(await Promise.all(seen))).toEqual(new Set([200, 230]));
+});
+
+test('no line shows beside a smaller film that lies over a graded one', async () => {
+  const { page } = program;
+  const path = join(program.folder, 'grey.mp4');
+  await runFfmpeg(['-f', 'lavfi', '-i', 'color=0x646464:s=108x192', '-t', '1', '-y', path]);
+  const small = aClip({ assetId: 'grey', trackId: 'v2' });
+  Object.assign(small.transform, { x: 324, y: -576, scale: 0.4 });
+  const project = aProject([aClip({ assetId: 'grey' }), small]);
+  project.assets.push(anAsset({ id: 'grey', path, width: 108, height: 192 }));
+  await page.evaluate(`vellocDebug.store.loadProject(${JSON.stringify(project)}, null)`);
+  await setGrade(program, TABLE);
+  await expect.poll(() => brightness(program)).toBe(200);
+  const { x, y } = await placeIn(page, '.preview-frame', { x: 0.05, y: 0.05 });
+  const column = `crop=1:500:${Math.round(x)}:${Math.round(y)},format=gray`;
+  // A picture of a part of the page is drawn anew, in other pieces.
+  const shot = await page.screenshot();
+  const pixels = await runFfmpeg(['-i', 'pipe:0', '-vf', column, '-f', 'rawvideo', 'pipe:1'], shot);
+  expect(Math.min(...pixels)).toBeGreaterThan(195);
 });
 
 test('a grade that is switched on again shows the picture of now', async () => {

@@ -11,8 +11,8 @@ export function placeElement(
   scale: number,
 ): void {
   const { width, height, centerX, centerY } = rect;
-  // Any size with the picture's shape will do.
-  const ownWidth = 1000;
+  // Browsers leave out whole pixels of it where another film covers it. Larger ones would show as a line.
+  const ownWidth = 10_000;
   const ownHeight = (ownWidth * height) / width;
   style.width = `${ownWidth}px`;
   style.height = `${ownHeight}px`;
