@@ -138,9 +138,11 @@ test('a player that starts late at double speed hurries until it is in step', ()
 
 test('a small jump while playing takes one seek, and a drag of the playhead one when the hand rests', async () => {
   const edit = newEditor();
-  edit.insert('film', 10);
+  const photo = edit.insert('photo', 1);
+  const film = edit.insert('film', 10);
+  edit.playhead(1);
   const { player, sync } = pretendPlayer();
-  edit.store.subscribe(() => sync.follow(edit.store.playheadSec, 1));
+  edit.store.subscribe(() => sync.follow(edit.store.playheadSec - edit.clip(film).timelineStartSec, 1));
   const seeksAfter = async (ms: number) => {
     await edit.pass(ms);
     if (player.seeking) player.land();
@@ -149,6 +151,9 @@ test('a small jump while playing takes one seek, and a drag of the playhead one 
   edit.clock.play();
   // However late the player is: nobody has moved the playhead.
   expect(await seeksAfter(300)).toBe(0);
+  // A ripple delete takes the playhead along with its picture.
+  edit.store.deleteClipIds([photo], true);
+  expect([edit.store.playheadSec < 1, await seeksAfter(20)]).toEqual([true, 0]);
   edit.playhead(0.6);
   expect([await seeksAfter(20), await seeksAfter(200)]).toEqual([1, 1]);
 

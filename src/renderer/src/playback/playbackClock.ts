@@ -58,11 +58,11 @@ export class PlaybackClock {
   constructor(store: ProjectStore, refresh: DisplayRefresh = windowRefresh) {
     this.#store = store;
     this.#refresh = refresh;
-    store.subscribe(() => {
+    store.subscribe((change) => {
       const { playheadSec: sec, editCount: edits } = store;
       if (sec === this.#seen.sec && edits === this.#seen.edits) return;
-      // Where playing itself brings the playhead has been seen by then.
-      if (this.isPlaying && sec !== this.#seen.sec) void this.#tellOfJump();
+      // Where playing itself brings the playhead has been seen by then, and an edit takes it along with its picture.
+      if (this.isPlaying && change === 'playhead') void this.#tellOfJump();
       this.#seen = { sec, edits };
       this.isAtRest = false;
       if (!this.isPlaying) void this.#awaitRest();
