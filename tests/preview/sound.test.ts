@@ -91,6 +91,23 @@ test('a playhead that has rested is heard as soon as it plays', REAL_TIME, async
   expect(heard.silences(5, 5.9)).toEqual([]);
 });
 
+test('a clip that is cut while it plays sounds on without a gap', REAL_TIME, async () => {
+  await open([soundFile('long', await clip('wav', { seconds: 100 }), 100)], [piece('long', 0, 0, 20)]);
+  const heard = record(program.page, 0, 6);
+  await program.page.evaluate(`new Promise((done) => {
+    const { store } = vellocDebug;
+    let nextSec = 1;
+    const stop = store.subscribe(() => {
+      if (store.playheadSec < nextSec) return;
+      nextSec += 0.51;
+      if (nextSec > 5) stop();
+      store.cutAtPlayhead('all');
+      if (nextSec > 5) done();
+    });
+  })`);
+  expect((await heard).silences(0.5, 5.9)).toEqual([]);
+});
+
 test('a film whose sound begins late is heard to its end', REAL_TIME, async () => {
   const path = await clip('h264', { seconds: 60, soundStartSec: 30 });
   await open([anAsset({ id: 'late', path, durationSec: 60 })], [piece('late', 0, 0, 60)]);

@@ -115,6 +115,7 @@ export class AudioPlayer {
     const onStems = this.#hearStems(sec, rate, lap, sounds);
     const untilStemSec = sec < 0 ? -sec : this.#store.timelineDurationSec() - sec;
     let untilSec = onStems.size > 0 ? untilStemSec : Infinity;
+    if (rate > 0) this.#handOver(sounds, lap);
     for (const sound of sounds) {
       if (onStems.has(sound.clip.trackId)) continue;
       const { clip, sourceSec, gain, lowCutHz, highCutHz } = sound;
@@ -166,6 +167,23 @@ export class AudioPlayer {
       if (ready.includes(false)) play(id, trackId, voice, wantedMs);
     }
     return heard;
+  }
+
+  /** A piece that was cut off a clip while that is heard goes on in its player: one of its own would be late. */
+  #handOver(sounds: readonly SoundAt[], lap: number): void {
+    const wanted = new Set(sounds.map((sound) => voiceId(sound, lap)));
+    for (const sound of sounds) {
+      const own = this.#voices.get(voiceId(sound, lap));
+      if (own?.isReady) continue;
+      const { src } = soundFile(sound);
+      for (const [id, voice] of this.#voices) {
+        if (wanted.has(id) || !voice.isAt(src, sound.sourceSec)) continue;
+        own?.release();
+        this.#voices.delete(id);
+        this.#voices.set(voiceId(sound, lap), voice);
+        break;
+      }
+    }
   }
 
   #voiceOf(sound: SoundAt | UpcomingSound, lap: number): ClipVoice {

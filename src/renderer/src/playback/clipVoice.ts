@@ -1,4 +1,5 @@
 import type { AudioVoice } from './audioVoice';
+import { SYNC_DEADBAND_SEC } from './follow';
 
 /**
  * The sound of a clip, whose file may change while it is heard, as when its noise reduction is switched. The new
@@ -21,6 +22,18 @@ export class ClipVoice {
 
   get isHeard(): boolean {
     return this.#current.isHeard;
+  }
+
+  /** Whether it can be heard as soon as it plays. */
+  get isReady(): boolean {
+    const { el } = this.#current;
+    return !el.seeking && el.readyState >= el.HAVE_CURRENT_DATA;
+  }
+
+  /** Whether this second of the file is heard from it now. */
+  isAt(src: string, sourceSec: number): boolean {
+    const { src: own, el } = this.#current;
+    return this.isHeard && own === src && Math.abs(el.currentTime - sourceSec) < SYNC_DEADBAND_SEC;
   }
 
   prime(sourceSec: number): void {
