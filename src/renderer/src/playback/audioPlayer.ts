@@ -115,10 +115,10 @@ export class AudioPlayer {
     const onStems = this.#hearStems(sec, rate, lap, sounds);
     const untilStemSec = sec < 0 ? -sec : this.#store.timelineDurationSec() - sec;
     let untilSec = onStems.size > 0 ? untilStemSec : Infinity;
-    if (rate > 0) this.#handOver(sounds, lap);
     for (const sound of sounds) {
       if (onStems.has(sound.clip.trackId)) continue;
       const { clip, sourceSec, gain, lowCutHz, highCutHz } = sound;
+      if (rate > 0) this.#handOver(sound, sounds, lap);
       const voice = this.#voiceOf(sound, lap);
       const speed = playRateAt(clip, sec) * rate;
       if (rate > 0) voice.play(sourceSec, gain, lowCutHz, highCutHz, speed);
@@ -170,19 +170,18 @@ export class AudioPlayer {
   }
 
   /** A piece that was cut off a clip while that is heard goes on in its player: one of its own would be late. */
-  #handOver(sounds: readonly SoundAt[], lap: number): void {
-    const wanted = new Set(sounds.map((sound) => voiceId(sound, lap)));
-    for (const sound of sounds) {
-      const own = this.#voices.get(voiceId(sound, lap));
-      if (own?.isReady) continue;
-      const { src } = soundFile(sound);
-      for (const [id, voice] of this.#voices) {
-        if (wanted.has(id) || !voice.isAt(src, sound.sourceSec)) continue;
-        own?.release();
-        this.#voices.delete(id);
-        this.#voices.set(voiceId(sound, lap), voice);
-        break;
-      }
+  #handOver(sound: SoundAt, sounds: readonly SoundAt[], lap: number): void {
+    const id = voiceId(sound, lap);
+    const own = this.#voices.get(id);
+    if (own?.isReady) return;
+    const wanted = new Set(sounds.map((one) => voiceId(one, lap)));
+    const { src } = soundFile(sound);
+    for (const [otherId, voice] of this.#voices) {
+      if (wanted.has(otherId) || !voice.isAt(src, sound.sourceSec)) continue;
+      own?.release();
+      this.#voices.delete(otherId);
+      this.#voices.set(id, voice);
+      return;
     }
   }
 
