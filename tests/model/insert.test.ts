@@ -82,7 +82,7 @@ test('the recordings of a take begin and end together after a film that ends bet
   expect(store.selectedClips().map(({ sourceInSec }) => sourceInSec)).toEqual([0.02]);
 
   // The take before it was laid by hand.
-  edit.insert('film', 1.02, 9, 'v1');
+  edit.insert('film', 1.01, 9, 'v1');
   edit.insert('film', 0.98, 9, 'v2');
   const parts = [record('still screen', 1), record('lost camera', 4.8, 'unplugged'), record('voice 2', 5)];
   layTake(store, parts, 10, 0);

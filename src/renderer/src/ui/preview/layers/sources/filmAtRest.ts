@@ -68,8 +68,8 @@ export class FilmAtRest {
     URL.revokeObjectURL(this.#address);
     this.#address = address;
     this.#video.style.background = `url(${address}) 0 0 / 100% 100%`;
-    // What the player had shown before it failed would lie over it.
-    this.#video.style.objectPosition = '-10000px';
+    // What the player had shown before it failed would lie over it: out of the element, however wide that is.
+    this.#video.style.objectPosition = '-1000000px';
     this.#video.replaceChildren(picture);
     this.#video.dispatchEvent(new Event('load'));
   }
